@@ -95,7 +95,7 @@ TEST_F(SharedPanelsTest, ThePromptBeforeLeavingShowsTheNextReward) {
     provide<PlayTimeReminder>(std::move(made));
     auto& prompt = *ExitGameController::instnace;
     const std::vector<std::pair<int, std::string>> cases{
-        {0, "0 seconds"}, {60, "60 seconds"}, {61, "1 minutes"}, {119, "1 minutes"}};
+        {0, "0 seconds"}, {60, "60 seconds"}, {61, "1 minute"}, {119, "1 minute"}, {120, "2 minutes"}};
     for (const auto& [seconds, text] : cases) {
         reminder.seconds = seconds;
         prompt.OpenPopup();

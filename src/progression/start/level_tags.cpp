@@ -30,7 +30,7 @@ void CheckhasStreak::onEnable() {
 
 void UsersWonPercentage::onEnable() {
     const float passed = percentage();
-    PercentageText->text = GetLocalizedString("Won by {0} players!", shownPercent(double(passed) / 100));
+    PercentageText->text = GetLocalizedString("Won by {0} players!", shownPercent(double(passed) / 100, 2));
     TagParent->setActive(passed > 0);
 }
 

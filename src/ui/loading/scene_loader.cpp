@@ -76,7 +76,8 @@ void Sceneloader::SetTip(const std::string& tip) {
 void Sceneloader::OnclickTip() {
     std::string tip = GetTipsLevelWise(currentTipType_);
     // Each of the first levels has only one tip of its own.
-    if (TipText && TipText->text.find(tip) != std::string::npos) tip = GetTipsLevelWise(TypesForTip::MainScreen);
+    if (TipText && TipText->text.find(GetLocalizedString(tip)) != std::string::npos)
+        tip = GetTipsLevelWise(TypesForTip::MainScreen);
     SetTip(tip);
 }
 

@@ -90,7 +90,7 @@ TEST(Text, ShowsLettersInTheirOrder) {
     }
 }
 
-TEST(Text, KeepsWordsTogetherThatTheDictionaryWouldBreak) {
+TEST(Text, EachLanguageBreaksItsLinesAsItsReadersExpect) {
     Fonts fonts;
     const auto wrapped = [&](const std::string& text, const std::string& asWideAs) {
         return seen(fonts.layout(text, sized(40), {fonts.layout(asWideAs, sized(40), {}).size.x, 0}));
@@ -102,6 +102,20 @@ TEST(Text, KeepsWordsTogetherThatTheDictionaryWouldBreak) {
     EXPECT_EQ(wrapped("点击“确定”", "点击“确"), "点击|“确定”");
     fonts.language("th");
     EXPECT_EQ(wrapped("พร้อมบูสเตอร์", "พร้อมบูส"), "พร้อม|บูสเตอร์");
+    fonts.language("pl");
+    EXPECT_EQ(wrapped("Zagraj w kuchni", "Zagraj w"), "Zagraj|wkuchni");
+    EXPECT_EQ(wrapped("w kuchni", "kuchni"), "w|kuchni");  // there is no better place
+    fonts.language("it");
+    EXPECT_EQ(wrapped("Cucina e servi", "Cucina e"), "Cucinae|servi");
+}
+
+TEST(Text, AHeadingKeepsItsFaceInRomanian) {
+    Fonts fonts;
+    TextStyle heading = sized(40);
+    heading.face = "display";
+    const TextBlock block = fonts.layout("Viețile", heading, {});
+    for (const TextBlock::Glyphs::Glyph& glyph : block.glyphs->glyphs)
+        EXPECT_EQ(glyph.cluster->font->name, "Dosis-ExtraBold");
 }
 
 TEST(Text, AParagraphFollowsTheLanguage) {

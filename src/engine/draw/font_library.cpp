@@ -98,11 +98,17 @@ std::shared_ptr<const void> mapFile(const std::filesystem::path& path, size_t si
     return {bytes, [size](void* mapped) { munmap(mapped, size); }};
 }
 
-/// Returns the characters to draw. The zero of Dosis has a dot and looks like an 8 when small, so its O stands in.
+/// Returns the character to draw. The zero of Dosis has a dot and looks like an 8 when small, so its O stands in. It
+/// has the Romanian ț only under its older number.
+char32_t drawnAs(const FontFile& font, char32_t letter) {
+    if (!font.name.starts_with("Dosis")) return letter;
+    return letter == '0' ? 'O' : letter == U'ț' ? U'ţ' : letter == U'Ț' ? U'Ţ' : letter;
+}
+
 std::string drawnAs(const FontFile& font, std::u32string_view letters) {
-    std::string drawn = toUtf8(letters);
-    if (font.name.starts_with("Dosis")) std::ranges::replace(drawn, '0', 'O');
-    return drawn;
+    std::u32string drawn(letters);
+    for (char32_t& letter : drawn) letter = drawnAs(font, letter);
+    return toUtf8(drawn);
 }
 
 }  // namespace
@@ -127,7 +133,7 @@ bool FontFile::has(char32_t letter) {
     constexpr char32_t common = 0x2200;
     if (letter >= common) return TTF_GlyphIsProvided32(handle, letter);
     if (known_.empty()) known_.resize(common);
-    if (!known_[letter]) known_[letter] = TTF_GlyphIsProvided32(handle, letter) ? 1 : -1;
+    if (!known_[letter]) known_[letter] = TTF_GlyphIsProvided32(handle, drawnAs(*this, letter)) ? 1 : -1;
     return known_[letter] > 0;
 }
 

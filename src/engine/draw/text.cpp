@@ -45,6 +45,8 @@ bool isInvisible(char32_t c) {
 bool staysWithLast(char32_t c) { return std::u32string_view(U"!?:;,.%)]}»›”’…").find(c) != std::u32string_view::npos; }
 bool keepsNext(char32_t c) { return std::u32string_view(U"([{«‹“‘¿¡").find(c) != std::u32string_view::npos; }
 bool isSpaceless(const WritingSystem* system) { return system && system->spaceless; }
+/// Slavic languages put no one-letter word at the end of a line, such as "w" or "и".
+bool keepsLittleWords(std::string_view language) { return language == "pl" || language == "ru" || language == "uk"; }
 
 /// Makes one number of "4-1" or "3 / 5", so that it runs to the right inside a paragraph that runs to the left.
 void joinNumbers(const std::u32string& letters, std::vector<FriBidiCharType>& types) {
@@ -65,7 +67,8 @@ public:
           text_(text),
           style_(style),
           box_(box),
-          rightToLeft_(rightToLeftLanguage) {
+          rightToLeft_(rightToLeftLanguage),
+          keepsLittleWords_(keepsLittleWords(store.library.language)) {
         if (std::ranges::any_of(markup_.letters, [](char32_t c) { return isSpaceless(writingSystemOf(c)); }))
             wordBreaks_ = store.wordBreaks.find(markup_.letters);
     }
@@ -211,7 +214,7 @@ private:
         lines_.clear();
         Line line{0, 0, 0, 0, 0};
         float pen = 0;
-        size_t lastBreak = 0;  // where the line may end
+        size_t lastBreak = 0, poorBreak = 0;  // where the line may end, and where it does if there is no other place
         auto end = [&](size_t last, size_t next) {
             line.last = last;
             while (line.last > line.first && parts_[line.last - 1].space) line.last--;
@@ -231,9 +234,11 @@ private:
                 end(i, i + 1);
                 continue;
             }
-            if (parts_[i].breakBefore && i > line.first && !(onTwoLines_ && isBesideNumber(i))) lastBreak = i;
+            if (parts_[i].breakBefore && i > line.first && !(onTwoLines_ && isBesideNumber(i)))
+                (keepsLittleWords_ && followsLetter(i) ? poorBreak : lastBreak) = i;
             pen += parts_[i].advance + (i > line.first ? parts_[i].kerning : 0);
             if (pen <= lineWidth || parts_[i].space) continue;
+            if (lastBreak <= line.first) lastBreak = poorBreak;
             if (lastBreak > line.first) {
                 i = lastBreak;
                 end(lastBreak, lastBreak);
@@ -251,6 +256,14 @@ private:
         }
         end(parts_.size(), parts_.size());
         return whole;
+    }
+
+    /// Whether the word before this one has a single letter.
+    bool followsLetter(size_t i) const {
+        const auto isWordsStart = [&](size_t at) {
+            return at == 0 || parts_[at - 1].space || isLineEnd(parts_[at - 1].letter);
+        };
+        return i > 1 && parts_[i - 1].space && writingSystemOf(parts_[i - 2].letter) && isWordsStart(i - 2);
     }
 
     /// "13 h 59 min" and "Level 4" stay together in a label.
@@ -486,7 +499,7 @@ private:
     const std::string& text_;
     const TextStyle& style_;
     Vec2 box_;
-    bool rightToLeft_;
+    bool rightToLeft_, keepsLittleWords_;
     FontFile* usual_ = nullptr;
     std::vector<FriBidiLevel> levels_;
     std::vector<bool> wordBreaks_;  // for texts in scripts without spaces: whether a line may break before a letter

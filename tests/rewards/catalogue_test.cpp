@@ -4,6 +4,7 @@
 #include "core/store/sprefs.h"
 #include "engine/assets/media.h"
 #include "support/game_test.h"
+#include "ui/language/localization.h"
 
 using namespace vantorel;
 
@@ -19,6 +20,15 @@ TEST_F(CatalogueTest, EveryRewardHasItsPictureAndWords) {
         EXPECT_NE(catalogue.GetRewardName(type), "");
         EXPECT_NE(catalogue.GetRewardDescription(type), name);
     }
+}
+
+TEST_F(CatalogueTest, AnAmountInflectsTheNameBesideIt) {
+    const auto shown = [&](RewardType type, int amount) {
+        return GetLocalizedString(catalogue.countedName(type), amount);
+    };
+    EXPECT_EQ(shown(RewardType::Diamond, 1), "Diamond");
+    EXPECT_EQ(shown(RewardType::Diamond, 2), "Diamonds");
+    EXPECT_EQ(shown(RewardType::NoBurn, 3), "No Burn");
 }
 
 TEST_F(CatalogueTest, BoostersAreUnlockedByTheHighestLevel) {

@@ -190,7 +190,8 @@ void SpinnerOdds::show(SpinnerType type) {
         if (i >= slices.size()) continue;
         const RewardDataType& reward = slices[i].reward;
         rows[i]->picture->picture = service<RewardCatalogue>().GetRewardSprite(reward.rewardType);
-        rows[i]->name->text = GetLocalizedString(service<RewardCatalogue>().GetRewardName(reward.rewardType));
+        rows[i]->name->text =
+            GetLocalizedString(service<RewardCatalogue>().countedName(reward.rewardType), reward.Amount);
         rows[i]->amount->text = reward.GetAmountString();
         const bool isForced = i == SpinWheels::JackpotID && type != SpinnerType::Lucky;
         rows[i]->chance->text = isForced ? GetLocalizedString("Every 5th spin") : shownPercent(chances[i]);

@@ -32,6 +32,10 @@ std::string RewardSpritesData::GetRewardName(RewardType type) const {
     const GivenRewardNew* found = row(type);
     return found ? found->Name : nameOf(type);
 }
+std::string RewardSpritesData::countedName(RewardType type) const {
+    const GivenRewardNew* found = row(type);
+    return found && !found->CountedName.empty() ? found->CountedName : GetRewardName(type);
+}
 std::string RewardSpritesData::GetRewardDescription(RewardType type) const {
     const GivenRewardNew* found = row(type);
     return found ? found->Description : nameOf(type);

@@ -15,8 +15,9 @@ struct GivenRewardNew {
     giftType GiftType = giftType::Other;
     PictureName RewardImage;
     std::string Name, Description;
+    std::string CountedName;  // has plural forms; empty: the name doesn't inflect
     int UnlockedAtLevel = 0;
-    RECORD(GivenRewardNew, rewardType, GiftType, RewardImage, Name, Description, UnlockedAtLevel)
+    RECORD(GivenRewardNew, rewardType, GiftType, RewardImage, Name, Description, CountedName, UnlockedAtLevel)
 };
 
 class RewardSpritesData : public RewardCatalogue {
@@ -25,6 +26,7 @@ public:
 
     PictureName GetRewardSprite(RewardType) const override;
     std::string GetRewardName(RewardType) const override;
+    std::string countedName(RewardType) const override;
     std::string GetRewardDescription(RewardType) const override;
     bool IsBoosterUnlocked(RewardType) const override;
     int GetBoosterUnlockedAt(RewardType) const override;

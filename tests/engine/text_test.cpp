@@ -95,11 +95,14 @@ TEST(Text, EachLanguageBreaksItsLinesAsItsReadersExpect) {
     const auto wrapped = [&](const std::string& text, const std::string& asWideAs) {
         return seen(fonts.layout(text, sized(40), {fonts.layout(asWideAs, sized(40), {}).size.x, 0}));
     };
+    fonts.language("zh");
+    EXPECT_EQ(wrapped("点击“确定”", "点击“确"), "点击|“确定”");
+    EXPECT_EQ(wrapped("要退出吗？你会失去生命", "要退出吗？你"), "要退出吗？|你会失去生命");
+    EXPECT_EQ(wrapped("要服务顾客3位", "要服务顾客3"), "要服务顾客|3位");
     fonts.language("ja");
     EXPECT_EQ(wrapped("もう一度お試しください。", "もう一度お試"), "もう一度|お試し|ください。");
     EXPECT_EQ(wrapped("料理を出そう", "料理を出"), "料理を|出そう");
-    fonts.language("zh");
-    EXPECT_EQ(wrapped("点击“确定”", "点击“确"), "点击|“确定”");
+    EXPECT_EQ(wrapped("目標の「いいね」が", "目標の「いいね」"), "目標の|「いいね」が");
     fonts.language("th");
     EXPECT_EQ(wrapped("พร้อมบูสเตอร์", "พร้อมบูส"), "พร้อม|บูสเตอร์");
     fonts.language("pl");

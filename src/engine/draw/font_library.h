@@ -68,7 +68,7 @@ public:
     FontFile* font(const std::string& name);
     /// Returns the writing system's font, or a fallback that has the character. Null only when there is no font at all.
     FontFile* fontFor(char32_t, const WritingSystem*, FontFile* usual);
-    std::string language = "zh";  // decides the forms of Han characters
+    std::string language;  // decides the forms of Han characters
 
     const Cluster& cluster(FontFile&, std::u32string_view letters, const WritingSystem*, bool rightToLeft);
     /// Returns the kerning between two clusters, at font size 1.

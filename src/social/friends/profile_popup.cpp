@@ -110,7 +110,7 @@ void NewAboutProfilePopup::SetData() {
     ProfileName->text = player.IsPurchasedCookPass ? "" : name;
     goldenName->text = player.IsPurchasedCookPass ? name : "";
     slogan->text = player.Slogan;
-    UserID->text = GetLocalizedString("UserID") + " : " + player.ID;
+    UserID->text = GetLocalizedString("UserID", player.ID);
     const Date now = GameUtilities::Now(),
                since = player.SinceLoginDate ? std::min(Date{player.SinceLoginDate}, now) : now;
     SinceLoginText->text = GetLocalizedString("Playing since", shownDate(inLocalTime(since)));

@@ -110,6 +110,8 @@ TEST(Text, EachLanguageBreaksItsLinesAsItsReadersExpect) {
     EXPECT_EQ(wrapped("w kuchni", "kuchni"), "w|kuchni");  // there is no better place
     fonts.language("it");
     EXPECT_EQ(wrapped("Cucina e servi", "Cucina e"), "Cucinae|servi");
+    EXPECT_EQ(wrapped("Una chiave — un punto", "Una chiave —"), "Unachiave—|unpunto");
+    EXPECT_EQ(wrapped("Una chiave — un punto", "Una chiave "), "Una|chiave—|unpunto");
 }
 
 TEST(Text, AHeadingKeepsItsFaceInRomanian) {

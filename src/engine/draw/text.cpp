@@ -235,7 +235,7 @@ private:
                 continue;
             }
             if (parts_[i].breakBefore && i > line.first && !(onTwoLines_ && isBesideNumber(i)))
-                (keepsLittleWords_ && followsLetter(i) ? poorBreak : lastBreak) = i;
+                (isPoorBreak(i) ? poorBreak : lastBreak) = i;
             pen += parts_[i].advance + (i > line.first ? parts_[i].kerning : 0);
             if (pen <= lineWidth || parts_[i].space) continue;
             if (lastBreak <= line.first) lastBreak = poorBreak;
@@ -256,6 +256,12 @@ private:
         }
         end(parts_.size(), parts_.size());
         return whole;
+    }
+
+    /// A dash between words belongs to the end of a line.
+    bool isPoorBreak(size_t i) const {
+        const bool isDash = parts_[i].letter == U'—' || parts_[i].letter == U'–';
+        return isDash || (keepsLittleWords_ && followsLetter(i));
     }
 
     /// Whether the word before this one has a single letter.

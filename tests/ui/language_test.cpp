@@ -124,6 +124,7 @@ TEST_F(Languages, WriteNumbersDatesAndCountriesTheirWay) {
     EXPECT_EQ(shownCountry("United States"), "ABD") << "the full name is too long for a profile";
     state<LocalizationManager>().ChangeLanguage(arabic);
     EXPECT_EQ(shownNumber(12500), "12,500") << "the game's Arabic has Latin digits";
+    EXPECT_EQ(withCapital("суббота — воскресенье"), "Суббота — воскресенье");
 }
 
 TEST_F(LanguageTest, ANewPlayerReadsTheDevicesLanguage) {

@@ -9,6 +9,7 @@
 #include "engine/scene/setting.h"
 #include "events/framework/week_monthly_event_timer.h"
 #include "ui/hints/event_calendar_button.h"
+#include "ui/language/formats.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/open_popup_container.h"
@@ -72,7 +73,7 @@ void EventCalenderCard::show(const CalendarRow& row, EventCalenderTab tab) {
     disc->picture = inColours("button_event", row.colour);
     icon->picture = row.icon;
     name->text = GetLocalizedString(row.title);
-    days->text = tab == EventCalenderTab::LevelWise ? levelText(row) : daysText(row);
+    days->text = tab == EventCalenderTab::LevelWise ? levelText(row) : withCapital(daysText(row));
     const bool isToday = timer.IsEventIsActive(), isLocked = !timer.IsEventIsUnlocked();
     card->picture = isToday ? inColours("panel_stage", row.colour) : PictureName("panel_card");
     for (const auto& [text, onPaper] : {std::pair{name, 0x4A2030u}, {days, 0x8A4A3Au}}) {

@@ -9,7 +9,8 @@ DEFINE_COMPONENT(BoosterLockedTextSetter)
 DEFINE_COMPONENT(CoinDiamondShineLevelPanel)
 
 void BoosterLockedTextSetter::SetUnlockedAt() {
-    UnlockedAtText->text = GetLocalizedString("Level {0}", service<RewardCatalogue>().GetBoosterUnlockedAt(rewardType));
+    UnlockedAtText->text =
+        GetLocalizedString("Level {0} (below a lock)", service<RewardCatalogue>().GetBoosterUnlockedAt(rewardType));
 }
 
 void CoinDiamondShineLevelPanel::TurnOnDiamondsShine(int No) {

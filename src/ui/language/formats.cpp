@@ -86,4 +86,10 @@ std::string shownCountry(const std::string& englishName) {
     return GetLocalizedString(englishName);
 }
 
+std::string withCapital(std::string_view text) {
+    const icu::UnicodeString whole = icu::UnicodeString::fromUTF8(text);
+    const int rest = whole.moveIndex32(0, 1);
+    return utf8(whole.tempSubString(0, rest).toUpper(locale()) + whole.tempSubString(rest));
+}
+
 }  // namespace vantorel

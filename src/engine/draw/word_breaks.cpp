@@ -10,14 +10,16 @@ namespace engine {
 namespace {
 
 bool isHiragana(char32_t c) { return c >= 0x3041 && c <= 0x309F; }
+bool isKatakana(char32_t c) { return c >= 0x30A1 && c <= 0x30FC; }
 bool isHan(char32_t c) { return c >= 0x4E00 && c <= 0x9FFF; }
 bool isOneOf(std::u32string_view letters, char32_t c) { return letters.find(c) != std::u32string_view::npos; }
 
 using Words = std::initializer_list<std::u32string_view>;
 
-// Endings that belong to the Chinese character before them, as in "お客さん" and "出そう".
-constexpr Words JapaneseEndings = {U"さん", U"そう", U"こう", U"おう", U"とう", U"ぼう", U"もう",
-                                   U"つけ", U"けら", U"しく", U"すぎ", U"べた", U"わり", U"たち"};
+// Endings that belong to the Chinese character or the foreign word before them, as in "お客さん" and "クリアしよう".
+constexpr Words JapaneseEndings = {U"さん", U"そう", U"こう",   U"おう", U"とう", U"ぼう", U"もう",
+                                   U"つけ", U"けら", U"しく",   U"すぎ", U"べた", U"わり", U"たち",
+                                   U"する", U"すれ", U"しよう", U"しま", U"しな", U"でき"};
 
 /// Mends four mistakes that the library makes with Japanese words:
 /// - It breaks after an honorific, as in "お|試し". The break belongs before it, unless the letter is inside a word.
@@ -30,7 +32,7 @@ void mendJapanese(std::u32string_view letters, std::vector<bool>& breaks) {
         const bool isParticle = isOneOf(U"はを", letters[i]) && !isOneOf(U"、。！？ ", letters[i - 1]);
         if (isParticle || (isHiragana(letters[i]) && isOneOf(U"」%", letters[i - 1])))
             breaks[i] = false;
-        else if (isHan(letters[i - 1]))
+        else if (isHan(letters[i - 1]) || isKatakana(letters[i - 1]))
             breaks[i] = std::ranges::none_of(
                 JapaneseEndings, [&](std::u32string_view ending) { return letters.substr(i).starts_with(ending); });
         if (!isHiragana(letters[i - 1])) continue;
@@ -70,8 +72,8 @@ constexpr Words ChineseWords = {
     U"达标",   U"登顶",     U"页面",   U"重启",     U"扣款",   U"面团",   U"插销",     U"横幅",   U"糖霜",   U"加时",
     U"相册",   U"用时",     U"所有",   U"地区",     U"周日",   U"计入",   U"前进",     U"打断",   U"不间断", U"畅玩",
     U"绝佳",   U"焕然一新", U"灰扑扑", U"滋滋作响", U"争当",   U"贴合",   U"积攒",     U"点单",   U"跳过",   U"连过",
-    U"冲过",   U"上齐",     U"帮上忙", U"怎么办",   U"准备好", U"太久",   U"本关",     U"本机",   U"本设备", U"下一",
-    U"用来",   U"尝尝",     U"试试"};
+    U"冲过",   U"上齐",     U"帮上忙", U"怎么办",   U"准备好", U"太久",   U"3连击",    U"4连击",  U"5连击",  U"本关",
+    U"本机",   U"本设备",   U"下一",   U"用来",     U"尝尝",   U"试试"};
 constexpr Words ThaiWords = {U"บูสเตอร์", U"อัปเกรด",   U"ออร์เดอร์",   U"ฟู้ดทรัค", U"มินิเกม",
                              U"สเต๊ก",   U"เบอร์เกอร์", U"ทัวร์นาเมนต์", U"ซีซัน",   U"แม่ครัว"};
 
@@ -90,11 +92,13 @@ void mendChinese(std::u32string_view letters, std::vector<bool>& breaks) {
     const auto endsClause = [&](size_t i) { return i >= letters.size() || isOneOf(U"，。！？：；…", letters[i]); };
     for (size_t i = 1; i < letters.size(); i++) {
         if (!breaks[i]) continue;
-        const bool followsNumber = isOneOf(U"0123456789一二三四五六七八九十两几第每这此", letters[i - 1]);
+        const bool isOneLetter = endsClause(i + 1) || words[i + 1];
+        const bool isCounted = isOneOf(U"第每这此一二三四五六七八九十两几", letters[i - 1]) ||
+                               (isOneLetter && isOneOf(U"0123456789", letters[i - 1]));
         const bool followsFirst = i > 1 && isHan(letters[i - 1]) && endsClause(i - 2);
         const size_t next = i + 1 + (i + 1 < letters.size() && letters[i + 1] == U'的');
         const bool isPosition = isOneOf(U"上中里内后前时", letters[i]) && (endsClause(next) || words[next]);
-        breaks[i] = !followsNumber && !followsFirst && !(isHan(letters[i - 1]) && isPosition) && !endsClause(i + 1);
+        breaks[i] = !isCounted && !followsFirst && !(isHan(letters[i - 1]) && isPosition) && !endsClause(i + 1);
     }
 }
 

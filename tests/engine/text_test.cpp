@@ -108,6 +108,10 @@ TEST(Text, EachLanguageBreaksItsLinesAsItsReadersExpect) {
     fonts.language("pl");
     EXPECT_EQ(wrapped("Zagraj w kuchni", "Zagraj w"), "Zagraj|wkuchni");
     EXPECT_EQ(wrapped("w kuchni", "kuchni"), "w|kuchni");  // there is no better place
+    fonts.language("pt");
+    EXPECT_EQ(wrapped("Sem enviar e-mails", "Sem enviar e-"), "Semenviar|e-mails");
+    EXPECT_EQ(wrapped("Vamos convidá-los", "Vamos convidá-"), "Vamos|convidá-los");
+    EXPECT_EQ(wrapped("Um cachorro-quente", "Um cachorro-"), "Umcachorro-|quente");
     fonts.language("it");
     EXPECT_EQ(wrapped("Cucina e servi", "Cucina e"), "Cucinae|servi");
     EXPECT_EQ(wrapped("Una chiave — un punto", "Una chiave —"), "Unachiave—|unpunto");

@@ -261,7 +261,17 @@ private:
     /// A dash between words belongs to the end of a line.
     bool isPoorBreak(size_t i) const {
         const bool isDash = parts_[i].letter == U'—' || parts_[i].letter == U'–';
-        return isDash || (keepsLittleWords_ && followsLetter(i));
+        return isDash || isBesideShortPiece(i) || (keepsLittleWords_ && followsLetter(i));
+    }
+
+    /// Whether a hyphen before this letter joins a short piece to its word, as in "e-mail" and "Connecte-toi".
+    bool isBesideShortPiece(size_t i) const {
+        if (i < 2 || parts_[i - 1].letter != '-') return false;
+        constexpr size_t shortPiece = 3;
+        const auto isLetter = [&](size_t at) { return writingSystemOf(parts_[at].letter) != nullptr; };
+        size_t end = i;
+        while (end < parts_.size() && isLetter(end)) end++;
+        return end - i <= shortPiece || i == 2 || !isLetter(i - 3);
     }
 
     /// Whether the word before this one has a single letter.

@@ -46,7 +46,8 @@ struct Fonts::Store {
         Vec2 offset, size;  // in pixels
     };
 
-    explicit Store(const std::string& folder) : library(folder) {}
+    explicit Store(const std::string& folder)
+        : library(folder), wordBreaks(std::filesystem::path(folder) / "whole_words") {}
 
     FontLibrary library;
     WordBreaks wordBreaks;

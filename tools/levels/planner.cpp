@@ -97,9 +97,11 @@ std::vector<Order> ordersFor(const std::vector<std::string>& known, const std::v
     return orders;
 }
 
-/// Recommends what wins the most levels of this kind.
+/// Recommends what wins the most levels of this kind. In later trucks, those who lose are too slow.
 RecommandedBooster boosterFor(const LevelConfig& level) {
-    if (level.difficulty == DifficultyType::SuperHard) return RecommandedBooster::AutoServe;
+    constexpr int FirstHurriedTruck = 9;
+    if (level.difficulty == DifficultyType::SuperHard || (level.TruckNo >= FirstHurriedTruck && !isCalm(level)))
+        return RecommandedBooster::AutoServe;
     if (level.specialConstraint == SpecialConstraint::NO_BURN) return RecommandedBooster::NoBurn;
     return level.isHard() ? RecommandedBooster::InstaCook : RecommandedBooster::None;
 }
@@ -138,6 +140,10 @@ Course courseOfBuildUpEvent() {
     for (int level = course.first; level <= course.last; level++)
         course.granted[level] = table->GetBuildEventTruckUpgradeData(level - table->startingGameLevel).upgradesInfo;
     return course;
+}
+
+bool isCalm(const LevelConfig& level) {
+    return level.difficulty == DifficultyType::Easy || level.difficulty == DifficultyType::Entertainment;
 }
 
 bool isPeak(const LevelConfig& level) {

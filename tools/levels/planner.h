@@ -20,6 +20,7 @@ Course courseOfBuildUpEvent();
 
 /// A truck's peaks are the sub-levels with the key of its hardest levels. Everybody has to win them.
 bool isPeak(const vantorel::LevelConfig&);
+bool isCalm(const vantorel::LevelConfig&);
 /// True if burnt food costs the round, at once or because it has to be thrown away.
 bool asksForCare(const vantorel::LevelConfig&);
 

@@ -52,10 +52,6 @@ constexpr int OutOfReach = 1'000'000;  // a target that no cook reaches
 
 using Shifts = std::vector<ShiftReport>;
 
-bool isCalm(const LevelConfig& level) {
-    return level.difficulty == DifficultyType::Easy || level.difficulty == DifficultyType::Entertainment;
-}
-
 /// Lets the cooks of each sub-level play it, with a target out of reach, so that no shift ends early.
 std::vector<Shifts> work(const engine::GameOptions& options, const std::vector<UpgradeLevels>& upgrades,
                          const std::vector<LevelConfig>& subLevels, const std::vector<std::vector<CookSkill>>& cooks) {
@@ -221,11 +217,15 @@ TunedLevel withTarget(const TunedLevel& draft, const Panel& panel, const Shifts&
     return found;
 }
 
+UpgradeLevels halfOf(UpgradeLevels upgrades) {
+    for (auto& [item, level] : upgrades) level /= 2;
+    return upgrades;
+}
+
 /// Adjusts the customers and the targets until the judges win as intended.
 void setTargets(const engine::GameOptions& options, const Course& course, const UpgradeLevels& upgrades,
                 std::span<TunedLevel> subLevels, const Effort& effort) {
-    UpgradeLevels few = upgrades;
-    for (auto& [item, level] : few) level /= 2;
+    const UpgradeLevels few = halfOf(upgrades);
     struct Trial {
         TunedLevel *best, last;
     };
@@ -272,6 +272,7 @@ struct Player {
     size_t tries;
     double mostLosses;      // the share of the tries that it may lose
     double easyLosses = 0;  // the share up to which a target may rise
+    bool isPoor = false;    // owns half of the usual upgrades
 };
 
 std::vector<Player> playersOf(const LevelConfig& level) {
@@ -279,6 +280,8 @@ std::vector<Player> playersOf(const LevelConfig& level) {
     const double slowLosses = isCalm(level) ? .4 : std::lerp(.5, .8, double(clamp01(float(level.TruckNo - 8) / 6)));
     std::vector<Player> players{{{1.25f, .05f}, 7, slowLosses, .3}, {SlowWithHelp, 4, .4}};
     if (asksForCare(level)) players.insert(players.end(), {{{.75f, .03f}, 6, .35}, {{.4f, .005f}, 4, 0}});
+    if (level.TruckNo)
+        players.insert(players.end(), {{SlowWithHelp, 4, .5, .25, true}, {{.75f, .03f}, 4, .5, .25, true}});
     return players;
 }
 
@@ -305,7 +308,7 @@ Verdict judge(const LevelConfig& level, const Course& course, std::span<const Sh
         verdict.fair = std::min(verdict.fair, targetFor(level, tries, player.mostLosses));
         verdict.easy = std::min(verdict.easy, targetFor(level, tries, player.easyLosses));
         for (const ShiftReport& shift : tries)
-            if (resultOf(level, shift) < level.targetValue) lost++, lostToFire += shift.burnt > 0;
+            if (!player.isPoor && resultOf(level, shift) < level.targetValue) lost++, lostToFire += shift.burnt > 0;
         shifts = shifts.subspan(player.tries);
     }
     const int step = level.levelTarget == LevelTarget::COINS ? 10 : 1;
@@ -332,16 +335,21 @@ void balance(const engine::GameOptions& options, const Course& course, std::vect
         if (asksForCare(subLevel->level) && !subLevel->level.BurnTime) subLevel->level.BurnTime = Quickest;
     for (int change = 1; change <= MostChanges && !open.empty(); change++) {
         std::vector<LevelConfig> levels;
-        std::vector<UpgradeLevels> upgrades;
-        std::vector<std::vector<CookSkill>> cooks;
+        std::vector<UpgradeLevels> upgrades, few;
+        std::vector<std::vector<CookSkill>> cooks, poor;
         for (const TunedLevel* subLevel : open) {
             levels.push_back(subLevel->level);
-            upgrades.push_back(subLevel->owned);
-            cooks.emplace_back();
-            for (const Player& player : playersOf(subLevel->level))
-                cooks.back().insert(cooks.back().end(), player.tries, player.skill);
+            upgrades.push_back(subLevel->owned), few.push_back(halfOf(subLevel->owned));
+            cooks.emplace_back(), poor.emplace_back();
+            for (const Player& player : playersOf(subLevel->level)) {
+                std::vector<CookSkill>& team = player.isPoor ? poor.back() : cooks.back();
+                team.insert(team.end(), player.tries, player.skill);
+            }
         }
-        const std::vector<Shifts> shifts = work(options, upgrades, levels, cooks);
+        std::vector<Shifts> shifts = work(options, upgrades, levels, cooks);
+        const std::vector<Shifts> ofPoor = work(options, few, levels, poor);
+        for (size_t i = 0; i < shifts.size(); i++)
+            shifts[i].insert(shifts[i].end(), ofPoor[i].begin(), ofPoor[i].end());
         const auto isDone = [&](size_t i) {
             LevelConfig& level = open[i]->level;
             const Verdict verdict = judge(level, course, shifts[i]);

@@ -276,12 +276,15 @@ struct Player {
 };
 
 std::vector<Player> playersOf(const LevelConfig& level) {
-    // In the hard levels of late trucks, a slow player needs the boosters.
-    const double slowLosses = isCalm(level) ? .4 : std::lerp(.5, .8, double(clamp01(float(level.TruckNo - 8) / 6)));
-    std::vector<Player> players{{{1.25f, .05f}, 7, slowLosses, .3}, {SlowWithHelp, 4, .4}};
-    if (asksForCare(level)) players.insert(players.end(), {{{.75f, .03f}, 6, .35}, {{.4f, .005f}, 4, 0}});
-    if (level.TruckNo)
-        players.insert(players.end(), {{SlowWithHelp, 4, .5, .25, true}, {{.75f, .03f}, 4, .5, .25, true}});
+    constexpr CookSkill normal{.75f, .03f}, slow{1.25f, .05f}, good{.4f, .005f};
+    std::vector<Player> players{{SlowWithHelp, 4, .5}};
+    // Later trucks ask more of a slow player, until their hard levels need the booster.
+    const double way = double(clamp01(float(level.TruckNo - 8) / 6));
+    if (!level.isHard() || way < 1)
+        players.push_back({slow, 7, isCalm(level) ? .4 : std::lerp(.5, level.isHard() ? 1 : .8, way), .3});
+    if (asksForCare(level)) players.insert(players.end(), {{normal, 6, .35}, {good, 4, 0}});
+    if (level.TruckNo) players.push_back({normal, 4, level.isHard() ? .75 : .5, .25, true});
+    if (level.TruckNo && !level.isHard()) players.push_back({SlowWithHelp, 4, .75, .25, true});
     return players;
 }
 
@@ -291,6 +294,12 @@ int targetFor(const LevelConfig& level, std::span<const ShiftReport> tries, doub
     for (const ShiftReport& shift : tries) results.push_back(resultOf(level, shift));
     std::ranges::sort(results);
     return results[size_t(losses * double(tries.size()) + .001)];
+}
+
+/// Returns a target as players expect it: coins in tens.
+int rounded(const LevelConfig& level, double target) {
+    const int step = level.levelTarget == LevelTarget::COINS ? 10 : 1;
+    return int(target) / step * step;
 }
 
 struct Verdict {
@@ -311,9 +320,8 @@ Verdict judge(const LevelConfig& level, const Course& course, std::span<const Sh
             if (!player.isPoor && resultOf(level, shift) < level.targetValue) lost++, lostToFire += shift.burnt > 0;
         shifts = shifts.subspan(player.tries);
     }
-    const int step = level.levelTarget == LevelTarget::COINS ? 10 : 1;
-    verdict.fair = verdict.fair / step * step;
-    verdict.easy = verdict.easy / step * step;
+    verdict.fair = rounded(level, verdict.fair);
+    verdict.easy = rounded(level, verdict.easy);
     verdict.isLostToFire = 2 * lostToFire > lost;
     return verdict;
 }
@@ -327,7 +335,7 @@ Verdict judge(const LevelConfig& level, const Course& course, std::span<const Sh
 /// - A target that everybody reaches long before the last customer has left goes up.
 void balance(const engine::GameOptions& options, const Course& course, std::vector<TunedLevel*> open) {
     constexpr int Quickest = 4, Slowest = 9;  // seconds until food burns
-    constexpr float MostPatience = 90, ShortestPause = 2, MostEased = .6f;
+    constexpr float MostPatience = 90, ShortestPause = 2, MostEased = .55f;
     constexpr int MostChanges = 8, MostTimesFaster = 2;  // a calm round stays one
     std::map<const TunedLevel*, LevelConfig> slower;     // the last form of a level that everybody won
     std::erase_if(open, [](const TunedLevel* subLevel) { return !subLevel->isOnTheRoad; });
@@ -367,7 +375,7 @@ void balance(const engine::GameOptions& options, const Course& course, std::vect
                     level.customerWaitTime = std::min(MostPatience, std::round(level.customerWaitTime * 1.12f));
                     return false;
                 }
-                level.targetValue = std::max(verdict.fair, int(std::ceil(MostEased * float(level.targetValue))));
+                level.targetValue = std::max(verdict.fair, rounded(level, MostEased * level.targetValue));
                 return true;
             }
             LevelConfig faster = level;
@@ -390,9 +398,8 @@ void balance(const engine::GameOptions& options, const Course& course, std::vect
 
 /// Lowers a peak's target, so that a slow cook also wins without a booster now and then.
 void soften(LevelConfig& peak) {
-    constexpr int Percent = 88;
-    const int step = peak.levelTarget == LevelTarget::COINS ? 10 : 1;
-    peak.targetValue = peak.targetValue * Percent / 100 / step * step;
+    constexpr double Share = .88;
+    peak.targetValue = rounded(peak, Share * peak.targetValue);
 }
 
 }  // namespace

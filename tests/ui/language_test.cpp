@@ -25,7 +25,8 @@
 namespace vantorel {
 namespace {
 
-constexpr int english = 0, french = 1, german = 2, arabic = 8, japanese = 13, russian = 14, turkish = 17, polish = 31;
+constexpr int english = 0, french = 1, german = 2, arabic = 8, japanese = 13, russian = 14, turkish = 17, tajik = 22,
+              polish = 31;
 
 /// A game with small tables of its own.
 struct LanguageTest : GameTest {
@@ -122,6 +123,8 @@ TEST_F(Languages, WriteNumbersDatesAndCountriesTheirWay) {
     }
     state<LocalizationManager>().ChangeLanguage(turkish);
     EXPECT_EQ(shownCountry("United States"), "ABD") << "the full name is too long for a profile";
+    state<LocalizationManager>().ChangeLanguage(tajik);
+    EXPECT_EQ(shownCountry("United States"), "ИМ") << "its 16 wide letters don't fit either";
     state<LocalizationManager>().ChangeLanguage(arabic);
     EXPECT_EQ(shownNumber(12500), "12,500") << "the game's Arabic has Latin digits";
     EXPECT_EQ(withCapital("суббота — воскресенье"), "Суббота — воскресенье");

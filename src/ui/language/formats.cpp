@@ -76,7 +76,7 @@ std::string shownDate(const Date& date) {
 }
 
 std::string shownCountry(const std::string& englishName) {
-    constexpr int longest = 16;  // letters, for the boxes of the profile
+    constexpr int longest = 15;  // letters, for the boxes of the profile
     for (const char* const* region = icu::Locale::getISOCountries(); *region; region++) {
         const icu::Locale country("", *region);
         icu::UnicodeString name;

@@ -284,7 +284,7 @@ std::vector<Player> playersOf(const LevelConfig& level) {
         players.push_back({slow, 7, isCalm(level) ? .4 : std::lerp(.5, level.isHard() ? 1 : .8, way), .3});
     if (asksForCare(level)) players.insert(players.end(), {{normal, 6, .35}, {good, 4, 0}});
     if (way > 0) players.push_back({normal, 4, level.isHard() ? .75 : .5, .25, true});
-    if (way > 0 && !level.isHard()) players.push_back({SlowWithHelp, 4, .75, .25, true});
+    if (way > 0) players.push_back({SlowWithHelp, 4, .5, .25, true});
     return players;
 }
 
@@ -329,16 +329,21 @@ Verdict judge(const LevelConfig& level, const Course& course, std::span<const Sh
 /// Makes the rounds on the road fair:
 /// - Under a rule about food, it burns as quickly as it may, so that a slip can cost the round: if speed alone decided,
 ///   the same player would always win it, or never.
-/// - Customers whom nobody may lose get the patience that this takes.
+/// - Customers whom nobody may lose get the patience that this takes, and so do those who would hardly ever leave a
+/// like.
 /// - Where a player would still get stuck, the target goes down.
 /// - In a calm round that everybody wins, the customers come a little faster.
 /// - A target that everybody reaches long before the last customer has left goes up.
 void balance(const engine::GameOptions& options, const Course& course, std::vector<TunedLevel*> open) {
     constexpr int Quickest = 4, Slowest = 9;  // seconds until food burns
+    constexpr int FewestLikes = 3;
     constexpr float MostPatience = 90, ShortestPause = 2, MostEased = .55f;
     constexpr int MostChanges = 8, MostTimesFaster = 2;  // a calm round stays one
     std::map<const TunedLevel*, LevelConfig> slower;     // the last form of a level that everybody won
     std::erase_if(open, [](const TunedLevel* subLevel) { return !subLevel->isOnTheRoad; });
+    for (TunedLevel* subLevel : open)
+        if (subLevel->level.levelTarget == LevelTarget::LIKES)
+            subLevel->level.targetValue = std::max(subLevel->level.targetValue, FewestLikes);
     for (TunedLevel* subLevel : open)
         if (asksForCare(subLevel->level) && !subLevel->level.BurnTime) subLevel->level.BurnTime = Quickest;
     for (int change = 1; change <= MostChanges && !open.empty(); change++) {
@@ -370,12 +375,13 @@ void balance(const engine::GameOptions& options, const Course& course, std::vect
                     level.BurnTime++;
                     return false;
                 }
-                if (level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT &&
+                const bool hasFewLikes = level.levelTarget == LevelTarget::LIKES && verdict.fair < FewestLikes;
+                if ((level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT || hasFewLikes) &&
                     level.customerWaitTime < MostPatience) {
                     level.customerWaitTime = std::min(MostPatience, std::round(level.customerWaitTime * 1.12f));
                     return false;
                 }
-                level.targetValue = std::max(verdict.fair, rounded(level, MostEased * level.targetValue));
+                level.targetValue = std::max(verdict.fair, std::max(1, rounded(level, MostEased * level.targetValue)));
                 return true;
             }
             LevelConfig faster = level;

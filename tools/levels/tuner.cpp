@@ -284,7 +284,7 @@ std::vector<Player> playersOf(const LevelConfig& level) {
         players.push_back({slow, 7, isCalm(level) ? .4 : std::lerp(.5, level.isHard() ? 1 : .8, way), .3});
     if (asksForCare(level)) players.insert(players.end(), {{normal, 6, .35}, {good, 4, 0}});
     if (way > 0) players.push_back({normal, 4, level.isHard() ? .75 : .5, .25, true});
-    if (way > 0) players.push_back({SlowWithHelp, 4, .5, .25, true});
+    if (way > 0 && !level.isHard()) players.push_back({SlowWithHelp, 4, .75, .25, true});
     return players;
 }
 

@@ -329,8 +329,7 @@ Verdict judge(const LevelConfig& level, const Course& course, std::span<const Sh
 /// Makes the rounds on the road fair:
 /// - Under a rule about food, it burns as quickly as it may, so that a slip can cost the round: if speed alone decided,
 ///   the same player would always win it, or never.
-/// - Customers whom nobody may lose get the patience that this takes, and so do those who would hardly ever leave a
-/// like.
+/// - Customers whom nobody may lose get the patience that this takes, and so do those who would hardly leave a like.
 /// - Where a player would still get stuck, the target goes down.
 /// - In a calm round that everybody wins, the customers come a little faster.
 /// - A target that everybody reaches long before the last customer has left goes up.

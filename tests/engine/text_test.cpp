@@ -91,31 +91,31 @@ TEST(Text, ShowsLettersInTheirOrder) {
 }
 
 TEST(Text, EachLanguageBreaksItsLinesAsItsReadersExpect) {
-    Fonts fonts;
-    const auto wrapped = [&](const std::string& text, const std::string& asWideAs) {
-        return seen(fonts.layout(text, sized(40), {fonts.layout(asWideAs, sized(40), {}).size.x, 0}));
+    struct Case {
+        const char *language, *text, *asWideAs, *seen;
     };
-    fonts.language("zh");
-    EXPECT_EQ(wrapped("点击“确定”", "点击“确"), "点击|“确定”");
-    EXPECT_EQ(wrapped("要退出吗？你会失去生命", "要退出吗？你"), "要退出吗？|你会失去生命");
-    EXPECT_EQ(wrapped("要服务顾客3位", "要服务顾客3"), "要服务顾客|3位");
-    fonts.language("ja");
-    EXPECT_EQ(wrapped("もう一度お試しください。", "もう一度お試"), "もう一度|お試し|ください。");
-    EXPECT_EQ(wrapped("料理を出そう", "料理を出"), "料理を|出そう");
-    EXPECT_EQ(wrapped("目標の「いいね」が", "目標の「いいね」"), "目標の|「いいね」が");
-    fonts.language("th");
-    EXPECT_EQ(wrapped("พร้อมบูสเตอร์", "พร้อมบูส"), "พร้อม|บูสเตอร์");
-    fonts.language("pl");
-    EXPECT_EQ(wrapped("Zagraj w kuchni", "Zagraj w"), "Zagraj|wkuchni");
-    EXPECT_EQ(wrapped("w kuchni", "kuchni"), "w|kuchni");  // there is no better place
-    fonts.language("pt");
-    EXPECT_EQ(wrapped("Sem enviar e-mails", "Sem enviar e-"), "Semenviar|e-mails");
-    EXPECT_EQ(wrapped("Vamos convidá-los", "Vamos convidá-"), "Vamos|convidá-los");
-    EXPECT_EQ(wrapped("Um cachorro-quente", "Um cachorro-"), "Umcachorro-|quente");
-    fonts.language("it");
-    EXPECT_EQ(wrapped("Cucina e servi", "Cucina e"), "Cucinae|servi");
-    EXPECT_EQ(wrapped("Una chiave — un punto", "Una chiave —"), "Unachiave—|unpunto");
-    EXPECT_EQ(wrapped("Una chiave — un punto", "Una chiave "), "Una|chiave—|unpunto");
+    Fonts fonts;  // starts without a language
+    for (const Case& c : std::initializer_list<Case>{
+             {"zh", "点击“确定”", "点击“确", "点击|“确定”"},
+             {"zh", "要退出吗？你会失去生命", "要退出吗？你", "要退出吗？|你会失去生命"},
+             {"zh", "要服务顾客3位", "要服务顾客3", "要服务顾客|3位"},
+             {"ja", "もう一度お試しください。", "もう一度お試", "もう一度|お試し|ください。"},
+             {"ja", "料理を出そう", "料理を出", "料理を|出そう"},
+             {"ja", "目標の「いいね」が", "目標の「いいね」", "目標の|「いいね」が"},
+             {"th", "พร้อมบูสเตอร์", "พร้อมบูส", "พร้อม|บูสเตอร์"},
+             {"pl", "Zagraj w kuchni", "Zagraj w", "Zagraj|wkuchni"},
+             {"pl", "w kuchni", "kuchni", "w|kuchni"},  // there is no better place
+             {"pt", "Sem enviar e-mails", "Sem enviar e-", "Semenviar|e-mails"},
+             {"pt", "Vamos convidá-los", "Vamos convidá-", "Vamos|convidá-los"},
+             {"pt", "Um cachorro-quente", "Um cachorro-", "Umcachorro-|quente"},
+             {"it", "Cucina e servi", "Cucina e", "Cucinae|servi"},
+             {"it", "Una chiave — un punto", "Una chiave —", "Unachiave—|unpunto"},
+             {"it", "Una chiave — un punto", "Una chiave ", "Una|chiave—|unpunto"},
+         }) {
+        fonts.language(c.language);
+        const float width = fonts.layout(c.asWideAs, sized(40), {}).size.x;
+        EXPECT_EQ(seen(fonts.layout(c.text, sized(40), {width, 0})), c.seen) << c.language;
+    }
 }
 
 TEST(Text, AHeadingKeepsItsFaceInRomanian) {

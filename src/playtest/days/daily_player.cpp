@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 
+#include "ads_analytics/ads/house/house_ad_screen.h"
 #include "ads_analytics/ads/replay/congrats_watch_ad_play_panel.h"
 #include "core/progress/game_data_save.h"
 #include "core/store/my_db.h"
@@ -12,9 +13,12 @@
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/text_field.h"
 #include "events/solo/build_up/buildup_event_downloader_script.h"
+#include "levelplay/boosters/pre_level_boosters.h"
 #include "levelplay/driver/game_controller.h"
+#include "progression/booster_shop/booster_panel_handler.h"
 #include "progression/start/my_booter_button.h"
 #include "progression/start/new_level_panel.h"
+#include "shop/panel/package_item.h"
 #include "shop/store/checkout_popup.h"
 #include "ui/popups/open_popup_container.h"
 
@@ -31,6 +35,8 @@ constexpr float LastResort = .1f, Cross = 1, Curiosity = 1.5f, PlayOnMap = 7, Ne
 constexpr int TapsInCircles = 40;  // on one button without a pause
 constexpr int MostCrosses = 6;     // in a row
 constexpr int MostDollars = 10;    // for a purchase
+
+constexpr int LossesUntilPurchase = 2;  // of one round
 
 /// The rounds of games whose places don't look like buttons.
 struct MiniGame {
@@ -54,9 +60,18 @@ bool isOnTheWay(const std::string& path) {
 
 bool isOnMap(const std::string& path) { return isIn(path, "/Hud/"); }
 
-bool isDownloading() {
+/// True during a download or an ad. Both end by themselves, and closing them early would waste what the player wanted.
+bool isWorthWaiting() {
     const auto* download = findFirst<BuildupEventDownloaderScript>();
-    return download && download->downloadRunning->activeInTree();
+    return findFirst<HouseAdScreen>() || (download && download->downloadRunning->activeInTree());
+}
+
+/// Returns what three of these boosters cost in diamonds.
+int priceOf(RewardType booster) {
+    const std::vector<int>& prices = shopCards().boosterPrices;
+    for (size_t i = 0; i < prices.size(); i++)
+        if (BoosterPanelHandler::rewardOf(BoosterPanelHandler::BoosterType(i)) == booster) return prices[i];
+    throw ScriptError("the shop doesn't sell " + nameOf(booster));
 }
 
 }  // namespace
@@ -163,7 +178,7 @@ bool DailyPlayer::typeText() {
 }
 
 /// On the start popup, the player sometimes takes a booster along, or looks at the map first. After a loss, it accepts
-/// the help that the popup offers.
+/// the help that the popup offers, and later buys the recommended booster.
 Object* DailyPlayer::prepareLevel() {
     const auto* panel = builtPopup<NewLevelPanel>();
     if (!panel || !aimAt(*panel->PlayButton).problem.empty()) return nullptr;
@@ -182,21 +197,48 @@ Object* DailyPlayer::prepareLevel() {
     }
     const auto* offer = losses() ? findFirst<CongratsWatchAdPlayPanel>() : nullptr;
     Object* watch = offer ? offer->object().find("Drop/Sign/Card/Watch") : nullptr;
-    if (!watch || !aimAt(*watch).problem.empty()) return nullptr;
-    Memory& memory = memoryOf(watch->path());
-    memory.last = gameClock().realTime;
-    return memory.taps++ ? nullptr : watch;  // there may be no ad, or no life
+    if (watch && aimAt(*watch).problem.empty()) {
+        Memory& memory = memoryOf(watch->path());
+        memory.last = gameClock().realTime;
+        if (!memory.taps++) return watch;  // there may be no ad, or no life
+    }
+    for (const Ref<MyBooterButton>& booster : panel->boosters) {
+        const RewardType reward = preLevelBooster(booster->BoosterType).reward;
+        if (losses() < LossesUntilPurchase || !booster->Recommended->active() ||
+            booster->MyBoosterState() != MyBooterButton::BoosterState::NeedToPurchase ||
+            MyDB::GetRewardData(RewardType::Diamond) < priceOf(reward) || !aimAt(booster->object()).problem.empty())
+            continue;
+        help_ = reward;
+        return &booster->object();  // opens the shop
+    }
+    return nullptr;
+}
+
+/// Taps what the player came to the shop for.
+Object* DailyPlayer::buyHelp() {
+    const auto* shop = help_ ? findFirst<BoosterPanelHandler>() : nullptr;
+    if (!shop) return nullptr;
+    for (const Ref<BoosterContentSetter>& card : shop->cards) {
+        if (card->booster != *help_) continue;
+        shop->scrollRect->reveal(card->object());
+        if (!aimAt(card->BuyBtn->object()).problem.empty()) return nullptr;
+        help_.reset();
+        return &card->BuyBtn->object();
+    }
+    return nullptr;
 }
 
 Object* DailyPlayer::decide() {
-    if (isDownloading()) idleSince_ = gameClock().realTime;  // it would end with its popup
-    if (isDownloading() || state<Input>().locks.held() || typeText()) return nullptr;
+    const bool waits = isWorthWaiting();
+    if (waits) idleSince_ = gameClock().realTime;
+    if (waits || state<Input>().locks.held() || typeText()) return nullptr;
     Object* usual = PlayerBot::next();
     if (isWaiting()) return nullptr;
     if (GameController::instance) {
         Object* ad = usual ? chooseButton(true) : nullptr;
         return ad ? ad : usual;
     }
+    if (Object* help = buyHelp()) return help;
     if (Object* preparation = prepareLevel()) return preparation;
     if (usual && isOnTheWay(usual->path())) return usual;
     Object* chosen = chooseButton(false);

@@ -4,8 +4,10 @@
 // It remembers nothing that a new process would miss, so it can be created at any moment of the save.
 #pragma once
 #include <map>
+#include <optional>
 #include <string>
 
+#include "core/store/reward.h"
 #include "playtest/days/button_look.h"
 #include "playtest/days/player_plan.h"
 #include "playtest/player_bot.h"
@@ -34,6 +36,7 @@ private:
     };
     Object* decide();
     Object* prepareLevel();
+    Object* buyHelp();
     Object* chooseButton(bool onlyAds);
     float appeal(const ButtonLook&);
     bool wantsToPay(const ButtonLook&);
@@ -45,6 +48,7 @@ private:
     PlayerPlan plan_;
     uint64_t mood_;
     std::map<std::string, Memory> memories_;  // of buttons, by their path
+    std::optional<RewardType> help_;          // the booster to buy for a round that was lost
     double lookedAround_ = 0;                 // when the player last had the map in view
     double idleSince_ = 0;
     int crossesInARow_ = 0;  // that were tapped

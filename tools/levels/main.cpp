@@ -34,10 +34,10 @@ std::string elementOf(const LevelConfig& level) {
     return text + "\"/>\n";
 }
 
-void ease(LevelConfig& level, const std::vector<Correction>& corrections) {
+void correct(LevelConfig& level, const std::vector<Correction>& corrections) {
     for (const Correction& correction : corrections) {
         if (correction.level != level.GlobleLevel || correction.subLevel != level.SubLevel) continue;
-        if (correction.targetValue) level.targetValue = std::min(level.targetValue, correction.targetValue);
+        if (correction.targetValue) level.targetValue = correction.targetValue;
         level.customerWaitTime = std::max(level.customerWaitTime, correction.customerWaitTime);
         if (correction.BurnTime) level.BurnTime = std::max(level.BurnTime, correction.BurnTime);
     }
@@ -84,7 +84,7 @@ void generate(const engine::GameOptions& options, const std::string& designs, co
                        ". Edit that file instead. -->\n<levels>\n";
     for (const TunedLevel& tuned : tune(options, course, drafts, career, effort, print)) {
         LevelConfig level = tuned.level;
-        ease(level, design.corrections);
+        correct(level, design.corrections);
         file += elementOf(level);
     }
     if (!engine::writeFile(options.assets / "data/levels" / name, file + "</levels>\n"))

@@ -22,7 +22,8 @@ ENUM(Appetite, Everything,
      LongestRecipes,   // the dishes with the most ingredients, of each food
      ManySmallOrders)  // more customers, with one dish each
 
-/// Makes a level easier after it was tuned. A field that is 0 keeps the tuned value.
+/// Changes a level after it was tuned: its target to this one, and the times to at least these. A field that is 0 keeps
+/// the tuned value.
 struct Correction {
     int level = 0, subLevel = 0;
     int targetValue = 0;

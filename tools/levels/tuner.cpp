@@ -132,12 +132,15 @@ int resultOf(const LevelConfig& level, const ShiftReport& shift) {
     return violations && level.mainConstraint == MainConstraint::CUSTOMERS ? 0 : shift.achieved;
 }
 
+/// True if a slow player needs the booster to win.
+bool needsBooster(const LevelConfig& level) { return level.isHard() && level.TruckNo >= 14; }
+
 /// Returns the highest fair target where the number of customers limits it: most of the dishes or likes, or the coins
 /// that a player can earn without buying a higher price for any ingredient.
 int mostFor(const LevelConfig& level, const Course& course) {
-    constexpr float Most = .85f;
+    const float most = needsBooster(level) ? .9f : .85f;
     if (level.mainConstraint != MainConstraint::CUSTOMERS) return OutOfReach;
-    if (level.levelTarget == LevelTarget::LIKES) return int(Most * float(level.constraintValue));
+    if (level.levelTarget == LevelTarget::LIKES) return int(most * float(level.constraintValue));
     const auto granted = course.granted.find(level.GlobleLevel);
     int coins = 0, dishes = 0;
     for (int customer = 0; customer < level.constraintValue; customer++)
@@ -147,7 +150,7 @@ int mostFor(const LevelConfig& level, const Course& course) {
                 coins += ItemMaster::at(course.menu.item(id)->ItemCost,
                                         granted == course.granted.end() ? 0 : granted->second.at(id));
         }
-    return level.levelTarget == LevelTarget::COINS ? coins : int(std::ceil(Most * float(dishes)));
+    return level.levelTarget == LevelTarget::COINS ? coins : int(std::ceil(most * float(dishes)));
 }
 
 /// The cooks who try a sub-level.
@@ -166,13 +169,13 @@ Panel panelFor(const TunedLevel& subLevel, const Effort& effort) {
     return panel;
 }
 
+constexpr CookSkill GoodPlayer{.4f, .005f}, NormalPlayer{.75f, .03f}, SlowPlayer{1.25f, .05f};
 constexpr CookSkill SlowWithHelp{.reaction = 1.25f, .slips = .05f, .hasAutoServe = true};
 
 /// The cooks who must be able to get on, although they own few upgrades: slow ones with a booster, and normal ones.
 std::vector<CookSkill> poorCooks(const TunedLevel& subLevel) {
     if (!subLevel.isOnTheRoad || isPeak(subLevel.level)) return {};
-    constexpr CookSkill normal{.75f, .03f};
-    return {SlowWithHelp, normal, SlowWithHelp, normal};
+    return {SlowWithHelp, NormalPlayer, SlowWithHelp, NormalPlayer};
 }
 
 /// With the usual upgrades, the booster that the game recommends must also bring a slow cook over a peak.
@@ -275,15 +278,29 @@ struct Player {
     bool isPoor = false;    // owns half of the usual upgrades
 };
 
-std::vector<Player> playersOf(const LevelConfig& level) {
-    constexpr CookSkill normal{.75f, .03f}, slow{1.25f, .05f}, good{.4f, .005f};
-    std::vector<Player> players{{SlowWithHelp, 4, .5}};
-    // Later trucks ask more of a slow player, until their hard levels need the booster.
+/// Who tries a hard round. Half of those at the intended pace win it. In late trucks, a slow player needs the booster.
+/// An ad gives it once in each level, so only the first round may need it.
+std::vector<Player> playersOfHardRound(const TunedLevel& subLevel) {
+    const float pace = usualDemand(subLevel.level).pace;
+    std::vector<Player> players{{{pace, .04f * pace}, 9, .5, .5}, {GoodPlayer, 4, 0}};
+    if (!subLevel.isOnTheRoad) return players;
+    players.push_back({NormalPlayer, 12, .34, .34});
+    if (subLevel.level.SubLevel == 1)
+        players.push_back({SlowWithHelp, 32, .4, .4});
+    else
+        players.insert(players.end(), {{SlowWithHelp, 16, .26, .26}, {SlowPlayer, 16, .82, .82}});
+    return players;
+}
+
+std::vector<Player> playersOf(const TunedLevel& subLevel) {
+    const LevelConfig& level = subLevel.level;
+    if (needsBooster(level)) return playersOfHardRound(subLevel);
+    // Later trucks ask more of a slow player.
     const double way = double(clamp01(float(level.TruckNo - 8) / 6));
-    if (!level.isHard() || way < 1)
-        players.push_back({slow, 7, isCalm(level) ? .4 : std::lerp(.5, level.isHard() ? 1 : .8, way), .3});
-    if (asksForCare(level)) players.insert(players.end(), {{normal, 6, .35}, {good, 4, 0}});
-    if (way > 0) players.push_back({normal, 4, level.isHard() ? .75 : .5, .25, true});
+    std::vector<Player> players{{SlowWithHelp, 4, .5},
+                                {SlowPlayer, 7, isCalm(level) ? .4 : std::lerp(.5, level.isHard() ? 1 : .8, way), .3}};
+    if (asksForCare(level)) players.insert(players.end(), {{NormalPlayer, 6, .35}, {GoodPlayer, 4, 0}});
+    if (way > 0) players.push_back({NormalPlayer, 4, level.isHard() ? .75 : .5, .25, true});
     if (way > 0 && !level.isHard()) players.push_back({SlowWithHelp, 4, .75, .25, true});
     return players;
 }
@@ -307,12 +324,13 @@ struct Verdict {
     bool isLostToFire;  // most of those who lost had burnt food
 };
 
-Verdict judge(const LevelConfig& level, const Course& course, std::span<const ShiftReport> shifts) {
+Verdict judge(const TunedLevel& subLevel, const Course& course, std::span<const ShiftReport> shifts) {
+    const LevelConfig& level = subLevel.level;
     constexpr float MostCoins = .9f;  // leaves room for a lost customer
     Verdict verdict{.fair = OutOfReach, .easy = mostFor(level, course), .isLostToFire = false};
     if (level.levelTarget == LevelTarget::COINS) verdict.easy = int(MostCoins * float(verdict.easy));
     int lost = 0, lostToFire = 0;
-    for (const Player& player : playersOf(level)) {
+    for (const Player& player : playersOf(subLevel)) {
         const auto tries = shifts.first(player.tries);
         verdict.fair = std::min(verdict.fair, targetFor(level, tries, player.mostLosses));
         verdict.easy = std::min(verdict.easy, targetFor(level, tries, player.easyLosses));
@@ -332,14 +350,16 @@ Verdict judge(const LevelConfig& level, const Course& course, std::span<const Sh
 /// - Customers whom nobody may lose get the patience that this takes, and so do those who would hardly leave a like.
 /// - Where a player would still get stuck, the target goes down.
 /// - In a calm round that everybody wins, the customers come a little faster.
-/// - A target that everybody reaches long before the last customer has left goes up.
+/// - A target that everybody reaches long before the last customer has left goes up, and so does that of a hard round
+///   that cooks slower than intended win.
 void balance(const engine::GameOptions& options, const Course& course, std::vector<TunedLevel*> open) {
     constexpr int Quickest = 4, Slowest = 9;  // seconds until food burns
     constexpr int FewestLikes = 3;
     constexpr float MostPatience = 90, ShortestPause = 2, MostEased = .55f;
     constexpr int MostChanges = 8, MostTimesFaster = 2;  // a calm round stays one
     std::map<const TunedLevel*, LevelConfig> slower;     // the last form of a level that everybody won
-    std::erase_if(open, [](const TunedLevel* subLevel) { return !subLevel->isOnTheRoad; });
+    std::erase_if(open,
+                  [](const TunedLevel* subLevel) { return !subLevel->isOnTheRoad && !needsBooster(subLevel->level); });
     for (TunedLevel* subLevel : open)
         if (subLevel->level.levelTarget == LevelTarget::LIKES)
             subLevel->level.targetValue = std::max(subLevel->level.targetValue, FewestLikes);
@@ -353,7 +373,7 @@ void balance(const engine::GameOptions& options, const Course& course, std::vect
             levels.push_back(subLevel->level);
             upgrades.push_back(subLevel->owned), few.push_back(halfOf(subLevel->owned));
             cooks.emplace_back(), poor.emplace_back();
-            for (const Player& player : playersOf(subLevel->level)) {
+            for (const Player& player : playersOf(*subLevel)) {
                 std::vector<CookSkill>& team = player.isPoor ? poor.back() : cooks.back();
                 team.insert(team.end(), player.tries, player.skill);
             }
@@ -364,7 +384,7 @@ void balance(const engine::GameOptions& options, const Course& course, std::vect
             shifts[i].insert(shifts[i].end(), ofPoor[i].begin(), ofPoor[i].end());
         const auto isDone = [&](size_t i) {
             LevelConfig& level = open[i]->level;
-            const Verdict verdict = judge(level, course, shifts[i]);
+            const Verdict verdict = judge(*open[i], course, shifts[i]);
             if (const auto before = slower.find(open[i]); before != slower.end() && verdict.easy < level.targetValue) {
                 level = before->second;
                 return true;
@@ -384,7 +404,7 @@ void balance(const engine::GameOptions& options, const Course& course, std::vect
                 return true;
             }
             LevelConfig faster = level;
-            if (level.mainConstraint == MainConstraint::CUSTOMERS)
+            if (level.mainConstraint == MainConstraint::CUSTOMERS || needsBooster(level))
                 level.targetValue = std::max(level.targetValue, verdict.easy);
             if (!isCalm(level) || verdict.easy < faster.targetValue || level.nextCustomerTime <= ShortestPause ||
                 change > MostTimesFaster)

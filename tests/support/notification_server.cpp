@@ -19,17 +19,23 @@ NotificationServer::NotificationServer(const std::filesystem::path& folder)
                           << "<policy context=\"default\"><allow send_destination=\"*\"/><allow "
                              "receive_sender=\"*\"/><allow own=\"*\"/></policy>"
                           << "</busconfig>";
+    int ready[2];  // the daemon writes its address there once it accepts connections; the socket's file exists earlier
+    if (pipe(ready) < 0) throw std::runtime_error("no pipe for the message bus");
     daemon_ = fork();
     if (daemon_ == 0) {
         alarm(300);  // it never outlives its test for long
-        _exit(execlp("dbus-daemon", "dbus-daemon", "--nofork", ("--config-file=" + config).c_str(), nullptr));
+        _exit(execlp("dbus-daemon", "dbus-daemon", "--nofork", ("--config-file=" + config).c_str(),
+                     ("--print-address=" + std::to_string(ready[1])).c_str(), nullptr));
     }
-    for (int wait = 0; wait < 1000 && !std::filesystem::exists(folder / "bus"); wait++) usleep(10'000);
+    close(ready[1]);
+    char first;
+    const bool isReady = read(ready[0], &first, 1) == 1;
+    close(ready[0]);
     const auto handler = [](sd_bus_message* message, void* self, sd_bus_error*) {
         return static_cast<NotificationServer*>(self)->handle(message);
     };
-    if (sd_bus_new(&bus_) < 0 || sd_bus_set_address(bus_, address.c_str()) < 0 || sd_bus_set_bus_client(bus_, 1) < 0 ||
-        sd_bus_start(bus_) < 0 || sd_bus_request_name(bus_, Service, 0) < 0 ||
+    if (!isReady || sd_bus_new(&bus_) < 0 || sd_bus_set_address(bus_, address.c_str()) < 0 ||
+        sd_bus_set_bus_client(bus_, 1) < 0 || sd_bus_start(bus_) < 0 || sd_bus_request_name(bus_, Service, 0) < 0 ||
         sd_bus_add_object(bus_, nullptr, Path, handler, this) < 0)
         throw std::runtime_error("the message bus doesn't work");
 }

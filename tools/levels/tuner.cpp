@@ -278,9 +278,9 @@ struct Player {
     bool isPoor = false;    // owns half of the usual upgrades
 };
 
-/// Who tries a hard round. Half of those at the intended pace win it. In late trucks, a slow player needs the booster.
-/// An ad gives it once in each level, so only the first round may need it.
-std::vector<Player> playersOfHardRound(const TunedLevel& subLevel) {
+/// Returns who tries a hard round of a late truck. Half of those at the intended pace win it. A slow player needs the
+/// booster, but only in the level's first round, because an ad gives it once in each level.
+std::vector<Player> playersOfLateHardRound(const TunedLevel& subLevel) {
     const float pace = usualDemand(subLevel.level).pace;
     std::vector<Player> players{{{pace, .04f * pace}, 9, .5, .5}, {GoodPlayer, 4, 0}};
     if (!subLevel.isOnTheRoad) return players;
@@ -294,7 +294,7 @@ std::vector<Player> playersOfHardRound(const TunedLevel& subLevel) {
 
 std::vector<Player> playersOf(const TunedLevel& subLevel) {
     const LevelConfig& level = subLevel.level;
-    if (needsBooster(level)) return playersOfHardRound(subLevel);
+    if (needsBooster(level)) return playersOfLateHardRound(subLevel);
     // Later trucks ask more of a slow player.
     const double way = double(clamp01(float(level.TruckNo - 8) / 6));
     std::vector<Player> players{{SlowWithHelp, 4, .5},

@@ -32,11 +32,10 @@ constexpr double Patience = 3;             // seconds until the player taps anyt
 /// How much the player would like to tap a button. What appeals less than the cross of a popup is only tapped when
 /// there is no cross.
 constexpr float LastResort = .1f, Cross = 1, Curiosity = 1.5f, PlayOnMap = 7, NewsAppeal = 8;
-constexpr int TapsInCircles = 40;  // on one button without a pause
-constexpr int MostCrosses = 6;     // in a row
-constexpr int MostDollars = 10;    // for a purchase
-
-constexpr int LossesUntilPurchase = 2;  // of one round
+constexpr int TapsInCircles = 40;       // on one button without a pause
+constexpr int MostCrosses = 6;          // in a row
+constexpr int MostDollars = 10;         // for a purchase
+constexpr int LossesUntilPurchase = 2;  // of a booster, for the same round
 
 /// The rounds of games whose places don't look like buttons.
 struct MiniGame {

@@ -8,6 +8,7 @@
 #include "connection/server_outage.h"
 #include "core/game_delegates.h"
 #include "core/services/other_players.h"
+#include "core/services/purchases.h"
 #include "progression/ending/level_won.h"
 #include "social/data/all_teams_listener.h"
 #include "social/data/all_users.h"
@@ -98,6 +99,7 @@ void startSocial() {
     state<SignInFlow>().onUserDocumentWanted.listen([] { UserManager::LoadCurrentUser(); });
     state<SignInFlow>().onSocialProfileUnlinked.listen([] { UserManager::ClearSocialProfile(); });
     state<ServerOutage>().ended.listen([] { UserManager::UpdatedUserIfRequire(); });
+    state<Purchases>().granted.listen([](const Purchase&, const auto&) { UserManager::UpdatedUserIfRequire(); });
     state<LevelWon>().add(LevelWonPlace::UserDocument, [](const WonLevel&) { UserManager::UpdatedUserIfRequire(); });
 
     GameDelegates::onUpdateLogInStatus().listen(changePlayer);

@@ -7,6 +7,7 @@
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
 #include "core/services/panel_snapshots.h"
+#include "core/services/purchases.h"
 #include "engine/scene/setting.h"
 #include "levelplay/driver/game_controller.h"
 #include "progression/ending/extra_chance_script.h"
@@ -120,6 +121,18 @@ TEST_F(CloudSaveControllerTest, APopupWritesWhenItChangedSomethingOrIsForced) {
                   each.expected)
             << each.changedKey;
     }
+}
+
+TEST_F(CloudSaveControllerTest, AGrantedPurchaseIsWrittenWhileTheShopIsOpen) {
+    goToMap();
+    service<PanelSnapshots>().InitPanelOpenBalance();
+    state<Purchases>().add("test_pack", {.grant = [](const Purchase&) {
+                               MyDB::SaveRewardData(RewardType::Diamond, 480);
+                               return std::vector<RewardDataType>{};
+                           }});
+    service<Store>().delivered.raise({.id = "1", .product = "test_pack"});
+    steps(1);
+    EXPECT_EQ(stored()["GameTotalDiamonds"], 530);
 }
 
 TEST_F(CloudSaveControllerTest, TheMapsPopupsWriteWhenTheyClose) {

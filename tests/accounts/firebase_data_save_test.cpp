@@ -105,9 +105,33 @@ TEST_F(FirebaseDataSaveTest, AStaleDevicesWriteKeepsProgressThatArrivesJustBefor
     };
     EXPECT_EQ(write(tablet), Done);
     EXPECT_EQ(stored()["BoxKeyCounter"], 3);
-    EXPECT_EQ(stored()["GameTotalCoins"], 5);
+    EXPECT_EQ(stored()["GameTotalCoins"], 900);
     EXPECT_EQ(stored("TruckDoc_1")["TruckLevels_1"], ThreeStars);
     EXPECT_FALSE(tablet.values.contains("BoxKeyCounter")) << "A write merges nothing.";
+}
+
+TEST_F(FirebaseDataSaveTest, AWriteLeavesAloneWhatAnotherDeviceHasWrittenSinceTheLastSync) {
+    phone.values = {{"GameTotalDiamonds", 1000}, {"DailyRewardClaimedKey", 1}, {"TodaysRewardID", 2}};
+    sync(phone);
+    sync(tablet);
+    phone.values["GameTotalDiamonds"] = 1480;
+    phone.values["DailyRewardStreak"] = 41;
+    write(phone);
+
+    tablet.values["GameTotalCoins"] = 70;
+    tablet.values["GameTotalDiamonds"] = 1001;
+    tablet.values["DailyRewardClaimedKey"] = 0;
+    tablet.values["TodaysRewardID"] = 3;
+    tablet.restart();
+    EXPECT_EQ(write(tablet), Done);
+    EXPECT_EQ(stored()["GameTotalDiamonds"], 1480);
+    EXPECT_EQ(stored()["DailyRewardStreak"], 41);
+    EXPECT_EQ(stored()["DailyRewardClaimedKey"], 1) << "It belongs to the phone's streak.";
+    EXPECT_EQ(stored()["GameTotalCoins"], 70);
+    EXPECT_EQ(stored()["TodaysRewardID"], 3);
+
+    sync(tablet);
+    EXPECT_EQ(tablet.values["GameTotalDiamonds"], 1480);
 }
 
 TEST_F(FirebaseDataSaveTest, ADeviceThatHasNeverMergedTheSaveWritesOnlyItsProgress) {

@@ -23,7 +23,11 @@ struct CloudField {
         Progress,  // never falls, neither in a merge nor in a write
         Balance,   // a merge keeps the greater of the local value and the cloud's minus the offline ledger
         Greater,   // a merge keeps the greater value
-        CloudWins  // a merge takes the cloud's value
+        // The marks of one daily feature. They belong together, and a merge takes the cloud's.
+        DailyReward,
+        FreeSpin,
+        GiftOfTheDay,
+        WelcomeBackGift
     };
     enum Type { Number, TruckNumber, LevelNumber, Text, KeyList };
     enum Presence { Always, WhenStored };
@@ -34,6 +38,7 @@ struct CloudField {
     Presence presence = Always;
     const char* key = name;  // in the local save
 
+    bool isDailyMark() const { return rule >= DailyReward; }
     bool isText() const { return type == Text || type == KeyList; }
     /// Returns the device's value. If it has none, that is null for a WhenStored field, and else 0 or an empty text.
     Data valueIn(const LocalSave&) const;

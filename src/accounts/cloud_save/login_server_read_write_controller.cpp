@@ -10,6 +10,7 @@
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
 #include "core/services/panel_snapshots.h"
+#include "core/services/purchases.h"
 #include "core/session/always_alive_script.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/setting.h"
@@ -56,6 +57,8 @@ void LoginServerReadWriteController::start() {
     provide<PanelSnapshots>(std::make_unique<Snapshots>());
     state<LevelWon>().add(LevelWonPlace::CloudSave, *this,
                           [this](const WonLevel&) { LevelComplete_WriteToServerCall(); });
+    // The shop may stay open for long, or the device be lost.
+    state<Purchases>().granted.listen(*this, [this](const Purchase&, const auto&) { writeGlobalData(); });
     state<ServerOutage>().ended.listen(*this, [this] {
         if (AlwaysAliveScript::instance && !device_.isLevelRunning()) LevelComplete_WriteToServerCall();
     });
@@ -128,8 +131,12 @@ void LoginServerReadWriteController::InitPanelCloseBalance(const std::string& Fr
     if (afterClose_ == beforeOpen_ && !ForceFullyUpdateData) return;
     if (FromPanel == PanelSnapshots::UpgradeContinueButtonPress)
         UpgradeScreen_WriteToServerCall();
-    else if (documents())
-        cloud_.WriteGlobalDataToServer(Identity::saveId(), logWrite);
+    else
+        writeGlobalData();
+}
+
+void LoginServerReadWriteController::writeGlobalData() {
+    if (documents()) cloud_.WriteGlobalDataToServer(Identity::saveId(), logWrite);
 }
 
 // ---- the one-device check

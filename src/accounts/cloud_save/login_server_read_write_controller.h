@@ -56,6 +56,7 @@ private:
     void OnFirebaseInitlized();
     void sync(const std::string& saveId, FirebaseDataSave::Done);
     void SyncComplete();
+    void writeGlobalData();
 
     GameSyncDevice device_;
     FirebaseDataSave cloud_{device_};

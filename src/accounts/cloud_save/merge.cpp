@@ -50,6 +50,25 @@ std::string unitedKeys(const SaveContents& a, const SaveContents& b) {
     return keys.empty() ? "" : toJson(keys, Enums::AsNumbers);
 }
 
+// ---- what other devices have written
+
+/// Returns the fields whose value in the cloud is another device's, with all marks of the same daily feature.
+std::set<std::string> newsIn(const SaveContents& cloud, const CloudHistory& history) {
+    std::set<std::string> news;
+    std::set<CloudField::Rule> features;
+    for (const CloudField& field : cloudFields()) {
+        const auto stored = cloud.values.find(field.name);
+        if (field.rule == CloudField::Progress || stored == cloud.values.end() ||
+            history.contains(field.name, stored->second))
+            continue;
+        news.insert(field.name);
+        if (field.isDailyMark()) features.insert(field.rule);
+    }
+    for (const CloudField& field : cloudFields())
+        if (features.contains(field.rule)) news.insert(field.name);
+    return news;
+}
+
 // ---- the merge into a device
 
 void mergeValue(const CloudField& field, const Data& value, LocalSave& save, OfflineLedger& ledger) {
@@ -60,7 +79,7 @@ void mergeValue(const CloudField& field, const Data& value, LocalSave& save, Off
         number -= ledger.take(field);
         local = local.value_or(0);
     }
-    if (local && field.rule != CloudField::CloudWins) number = std::max<int64_t>(number, *local);
+    if (local && !field.isDailyMark()) number = std::max<int64_t>(number, *local);
     save.setNumber(field.key, int(std::min<int64_t>(number, INT_MAX)));
 }
 
@@ -77,16 +96,13 @@ void mergeCloudSave(const SaveContents& cloud, LocalSave& save, CloudHistory& hi
     const auto truckNumbers = std::views::keys(cloud.trucks);
     const SaveContents device = SaveContents::of(save, {truckNumbers.begin(), truckNumbers.end()}, table);
 
+    const std::set<std::string> news = newsIn(cloud, history);
     for (const CloudField& field : cloudFields()) {
         const auto found = cloud.values.find(field.name);
         if (found == cloud.values.end()) continue;
         const auto& [name, value] = *found;
-        if (field.rule == CloudField::Progress) {
-            mergeValue(field, value, save, ledger);
-        } else {
-            if (!history.contains(name, value)) mergeValue(field, value, save, ledger);
-            history.merged(name, value);
-        }
+        if (field.rule == CloudField::Progress || news.contains(name)) mergeValue(field, value, save, ledger);
+        if (field.rule != CloudField::Progress) history.merged(name, value);
     }
     // An unreadable record on the device stays as it is, because GameDataSave keeps a copy of it when it reloads.
     const auto store = [&](const std::string& key, const std::string& json) {
@@ -128,6 +144,10 @@ CloudWrite writeOver(const SaveContents& cloud, const SaveContents& device) {
         add(fields, GameDataSave::KeyOf(GameDataSave::Upgrade, truck), unitedJson(ours.upgrades, theirs.upgrades));
     }
     return write;
+}
+
+void keepNewsInCloud(CloudWrite& write, const SaveContents& cloud, const CloudHistory& history) {
+    for (const std::string& field : newsIn(cloud, history)) write.global.erase(field);
 }
 
 void keepOnlyProgress(CloudWrite& write) {

@@ -14,8 +14,7 @@ namespace {
 using Error = Reply::Error;
 using std::chrono::steady_clock;
 constexpr size_t NonceLength = 32;
-constexpr size_t LongestRun = 100;       // letters; the game draws 24
-constexpr size_t LongestQuery = 16'000;  // bytes; the server keeps the queries of all listeners
+constexpr size_t LongestQuery = 2'000;  // bytes; the server keeps the queries of all listeners
 
 std::string errorAnswer(int64_t id, const Reply& reply) {
     return Data(Data::Map{{"type", "answer"}, {"id", id}, {"error", nameOf(reply.error)}, {"text", reply.text}})
@@ -135,27 +134,29 @@ bool Session::listen(const Outcome& outcome) {
 }
 
 Session::Outcome Session::handle(const std::string& text) {
-    const Data request = parse(text);
+    Data request = parse(text);
     if (!request["type"].isText() || !request["id"].isInt()) return {.refusal = "not a message of this protocol"};
-    const std::string& type = request["type"].text();
+    const std::string type = request["type"].text();
     const int64_t id = request["id"].asInt();
     try {
-        if (type == "identify") return identify(request);
-        if (!caller_) return {.refusal = "a request before the identity"};
+        if (!caller_ && type != "identify") return {.refusal = "a request before the identity"};
+        const auto format = requestFormats().find(type);
+        if (format == requestFormats().end()) throw DataError("unknown request");
+        fit(request, format->second);
+        if (type == "identify") return identify(id, request);
         if ((type == "listen" || type == "find") && text.size() > LongestQuery)
             return {.answer = errorAnswer(id, {Error::Failed, "the query is too long"})};
         if (type == "listen") return {.listened = queryFrom(request["query"]), .id = id};
         if (type == "stop") return {.stopped = true, .id = id};
         std::string documents;
-        if (const Reply reply = answer(request, documents); !reply) return {.answer = errorAnswer(id, reply)};
+        if (const Reply reply = answer(type, request, documents); !reply) return {.answer = errorAnswer(id, reply)};
         return {.answer = R"({"type":"answer","id":)" + std::to_string(id) + R"(,"documents":[)" + documents + "]}"};
     } catch (const DataError& error) {  // not for the log, because it may quote secrets of the client
         return {.answer = errorAnswer(id, {Error::Failed, error.what()})};
     }
 }
 
-Session::Outcome Session::identify(const Data& request) {
-    const int64_t id = request["id"].asInt();
+Session::Outcome Session::identify(int64_t id, const Data& request) {
     if (request["protocol"] != ProtocolVersion)
         return {.answer = errorAnswer(id, {Error::Failed, "the game and the server have different versions"}),
                 .refusal = "another version of the protocol"};
@@ -175,7 +176,6 @@ Session::Outcome Session::identify(const Data& request) {
         if (!reply) return {.answer = errorAnswer(id, reply)};
         isNewDevice = saves.empty();
     }
-    if (request["run"].text().size() > LongestRun) return {.refusal = "a long name of a run"};
     run_ = request["run"].text();
     Data::List accepted;
     for (const auto& account : caller.accounts) accepted.emplace_back(account.first);
@@ -222,17 +222,16 @@ Reply Session::commit(const Data& request) {
 }
 
 /// Refuses what names too many documents first, because the store locks or reads them all before it asks the rules.
-Reply Session::answer(const Data& request, std::string& documents) {
-    const std::string& type = request["type"].text();
+Reply Session::answer(const std::string& type, const Data& request, std::string& documents) {
     if (type == "commit") return commit(request);
-    Reply reply{Error::Failed, "unknown request"};
+    Reply reply;
     std::vector<StoredDocument> found;
     if (type == "get") {
         std::vector<DocumentPath> paths;
         for (const Data& path : request["paths"].list()) paths.push_back(documentPath(path.text()));
         if (paths.size() > size_t(services_.settings.documents.found)) return TooMany;
         reply = services_.store.read()->get(*caller_, paths, found);
-    } else if (type == "find") {
+    } else {
         reply = services_.store.read()->find(*caller_, queryFrom(request["query"]), found);
     }
     for (const StoredDocument& document : found) {

@@ -64,9 +64,9 @@ private:
 
     // These run on a worker thread. They change only `run_`.
     Outcome handle(const std::string& text);
-    Outcome identify(const Data& request);
+    Outcome identify(int64_t id, const Data& request);
     Reply findAccounts(const Credentials&, Caller&);
-    Reply answer(const Data& request, std::string& documents);
+    Reply answer(const std::string& type, const Data& request, std::string& documents);
     Reply commit(const Data& request);
 
     SessionServices& services_;

@@ -2,6 +2,7 @@
 #pragma once
 #include <arpa/inet.h>
 #include <netinet/in.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -12,16 +13,16 @@
 
 #include "engine/data/data.h"
 
-/// What a proxy adds to a connection, with line breaks.
+/// What a proxy adds to a connection, with line breaks, and its own address.
 struct ProxyWords {
-    std::string line = {}, header = {};
+    std::string line = {}, header = {}, address = "127.0.0.1";
 };
 
 class RawWebSocket {
 public:
     /// `address` is like "ws://127.0.0.1:4321".
     explicit RawWebSocket(const std::string& address, const ProxyWords& proxy = {})
-        : RawWebSocket(address, NoHandshake{}) {
+        : RawWebSocket(address, NoHandshake{}, proxy.address) {
         sendBytes(proxy.line + "GET / HTTP/1.1\r\nHost: localhost\r\nUpgrade: websocket\r\nConnection: Upgrade\r\n" +
                   proxy.header + "Sec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n");
         std::string header;
@@ -30,8 +31,12 @@ public:
         if (!header.starts_with("HTTP/1.1 101")) throw std::runtime_error(header);
     }
     struct NoHandshake {};
-    RawWebSocket(const std::string& address, NoHandshake) : socket_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
-        sockaddr_in to{};
+    RawWebSocket(const std::string& address, NoHandshake, const std::string& from = "127.0.0.1")
+        : socket_(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+        sockaddr_in to{}, own{};
+        own.sin_family = AF_INET;
+        inet_pton(AF_INET, from.c_str(), &own.sin_addr);
+        if (bind(socket_, reinterpret_cast<sockaddr*>(&own), sizeof own)) throw std::runtime_error("can't bind");
         to.sin_family = AF_INET;
         to.sin_port = htons(uint16_t(std::stoi(address.substr(address.rfind(':') + 1))));
         to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
@@ -93,6 +98,12 @@ public:
     engine::Data ask(engine::Data::Map request) {
         send(engine::Data(std::move(request)).toJson());
         return readMessage();
+    }
+
+    /// Waits so long for a message or the end of the connection.
+    bool canRead(int milliseconds) const {
+        pollfd wanted{socket_, POLLIN, 0};
+        return poll(&wanted, 1, milliseconds) > 0;
     }
 
     /// Reads only so much from now on, like a client on a slow link.

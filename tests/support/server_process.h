@@ -7,6 +7,7 @@
 
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <stdexcept>
 #include <string>
 #include <utility>
@@ -59,6 +60,13 @@ public:
     }
 
     pid_t id() const { return process_; }
+    /// Returns the bytes of its memory, or 0 when it has ended.
+    double memory() const {
+        std::ifstream file("/proc/" + std::to_string(process_) + "/statm");
+        double size = 0, resident = 0;
+        file >> size >> resident;
+        return resident * double(sysconf(_SC_PAGESIZE));
+    }
 
     std::string address;  // "ws://127.0.0.1:4321"
 

@@ -4,7 +4,6 @@
 
 #include <cstdio>
 #include <filesystem>
-#include <fstream>
 #include <optional>
 
 #include "community.h"
@@ -49,12 +48,7 @@ public:
 
 double memoryOf(const std::vector<std::unique_ptr<ServerProcess>>& servers) {
     double bytes = 0;
-    for (const auto& server : servers) {
-        std::ifstream file("/proc/" + std::to_string(server->id()) + "/statm");
-        double size = 0, resident = 0;
-        file >> size >> resident;
-        bytes += resident * double(sysconf(_SC_PAGESIZE));
-    }
+    for (const auto& server : servers) bytes += server->memory();
     return bytes;
 }
 

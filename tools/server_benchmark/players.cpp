@@ -2,16 +2,8 @@
 
 #include <algorithm>
 #include <atomic>
-#include <boost/asio/connect.hpp>
-#include <boost/asio/io_context.hpp>
-#include <boost/asio/ip/tcp.hpp>
-#include <boost/asio/post.hpp>
-#include <boost/asio/ssl.hpp>
 #include <boost/asio/steady_timer.hpp>
-#include <boost/beast/core.hpp>
-#include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
-#include <boost/beast/websocket/ssl.hpp>
 #include <charconv>
 #include <chrono>
 #include <cstdio>
@@ -22,6 +14,7 @@
 #include <thread>
 #include <unordered_map>
 
+#include "core/online/transport.h"
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
 #include "records/documents/messages.h"
@@ -112,13 +105,13 @@ public:
           number_(number),
           id_(std::to_string(number)),
           team_(on.community.teamId(std::max(1, on.community.teamOf(number)))),
-          stream_(on.io, on.tls) {}
+          stream_(on.io, on.options.isEncrypted ? &on.tls : nullptr) {}
 
     void start() {
         const auto& ports = thread_.options.ports;
         const auto port = uint16_t(std::stoi(ports[size_t(number_) % ports.size()]));
-        beast::get_lowest_layer(stream_).async_connect(asio::ip::tcp::endpoint(asio::ip::address_v4::loopback(), port),
-                                                       then(&Player::encrypt));
+        stream_.next_layer().tcp().async_connect(asio::ip::tcp::endpoint(asio::ip::address_v4::loopback(), port),
+                                                 then(&Player::encrypt));
     }
     bool isCommitting() const { return committedAt_ != 0; }
 
@@ -140,8 +133,11 @@ public:
 
 private:
     void encrypt() {
-        beast::get_lowest_layer(stream_).socket().set_option(asio::ip::tcp::no_delay(true));
-        stream_.next_layer().async_handshake(asio::ssl::stream_base::client, then(&Player::openWebSocket));
+        stream_.next_layer().tcp().socket().set_option(asio::ip::tcp::no_delay(true));
+        if (const auto encrypted = stream_.next_layer().tls())
+            encrypted->async_handshake(asio::ssl::stream_base::client, then(&Player::openWebSocket));
+        else
+            openWebSocket();
     }
     void openWebSocket() {
         stream_.read_message_max(64 << 20);
@@ -278,8 +274,10 @@ private:
         if (message["type"] != "answer") return;
         if (const Data& error = message["error"]; !error.isNull() && error != "" && error != mayFail_)
             return thread_.fail(error.text() + ", " + message["text"].text());
-        if (isCommitting() && thread_.isPlaying)
+        if (isCommitting() && thread_.isPlaying) {
             thread_.measured.answers.push_back(double(microseconds() - committedAt_) / 1e6);
+            if (thread_.options.onAnswer) thread_.options.onAnswer(thread_.measured.answers.back());
+        }
         const auto answered = answered_.extract(message["id"].asInt());
         if (!answered.empty() && answered.mapped()) answered.mapped()(message);
     }
@@ -298,7 +296,7 @@ private:
     Thread& thread_;
     const int number_;
     const std::string id_, team_;
-    beast::websocket::stream<beast::ssl_stream<beast::tcp_stream>> stream_;
+    beast::websocket::stream<Transport, /*deflateSupported=*/false> stream_;
     beast::flat_buffer buffer_;
     std::deque<std::string> unsent_;
     int64_t lastId_ = 0, lastCommit_ = 0, chatListener_ = 0, committedAt_ = 0;
@@ -356,7 +354,7 @@ Players::Players(const Community& community, const PlayersOptions& options) {
 
 Players::~Players() = default;
 
-LoadResult Players::play(double seconds, double commitsPerSecond) {
+LoadResult Players::play(double seconds, double commitsPerSecond, const std::function<bool()>& isOver) {
     const auto begin = steady_clock::now();
     for (const auto& thread : threads_)
         thread->call([&] {
@@ -367,7 +365,8 @@ LoadResult Players::play(double seconds, double commitsPerSecond) {
             if (thread->rate > 0) return thread->commitNext();
             for (const auto& player : thread->players) player->playOn();
         });
-    std::this_thread::sleep_for(std::chrono::duration<double>(seconds));
+    while (secondsSince(begin) < seconds && !(isOver && isOver()))
+        std::this_thread::sleep_for(std::chrono::duration<double>(std::min(.1, seconds)));
 
     LoadResult all;
     for (const auto& thread : threads_)

@@ -15,6 +15,8 @@ struct PlayersOptions {
     /// Whether they follow all live queries of the game, and read what they are about to change. Otherwise they only
     /// commit.
     bool listen = true;
+    bool isEncrypted = true;
+    std::function<void(double seconds)> onAnswer = {};  // after each request, on any thread
 };
 
 /// Times in seconds.
@@ -35,8 +37,9 @@ public:
     Players(const Community&, const PlayersOptions&);
     ~Players();
 
-    /// Lets random players win levels, chat and save. With a rate of 0, each sends its next commit at once.
-    LoadResult play(double seconds, double commitsPerSecond);
+    /// Lets random players win levels, chat and save. With a rate of 0, each sends its next commit at once. It ends
+    /// early when `isOver` returns true.
+    LoadResult play(double seconds, double commitsPerSecond, const std::function<bool()>& isOver = {});
 
 private:
     struct Thread;

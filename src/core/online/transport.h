@@ -3,7 +3,7 @@
 //
 //     beast::websocket::stream<Transport, /*deflateSupported=*/false> stream(io, isSecure ? &tlsContext : nullptr);
 //
-// It is slow to compile itself, so only the two files that open or accept WebSockets include it.
+// It is slow to compile itself, so only the few files that open or accept WebSockets include it.
 #pragma once
 #include <functional>
 #include <memory>

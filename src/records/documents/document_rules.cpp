@@ -73,6 +73,12 @@ SharedCollection::SharedCollection(std::string pattern, Members members) {
 
 PlayerClaimRule::PlayerClaimRule(Accepts accepts) { claimRules().push_back(std::move(accepts)); }
 
+std::vector<std::string> documentPatterns() {
+    std::vector<std::string> patterns;
+    for (const Rule& rule : rules()) patterns.push_back(rule.pattern);
+    return patterns;
+}
+
 std::string provenPlayer(const Caller& caller, const DocumentLookup& stored) {
     if (caller.claimedPlayer.empty()) return "";
     const bool proven = std::ranges::any_of(claimRules(), [&](const auto& accepts) { return accepts(caller, stored); });

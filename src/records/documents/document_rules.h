@@ -64,6 +64,9 @@ public:
     explicit PlayerClaimRule(Accepts);
 };
 
+/// The patterns of all rules. The endurance test of the server makes up paths from them.
+std::vector<std::string> documentPatterns();
+
 // Stores call these.
 std::string provenPlayer(const Caller&, const DocumentLookup& stored);  // the value of Access::player
 bool isPublic(const CollectionPath&);

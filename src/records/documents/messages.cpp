@@ -33,6 +33,36 @@ std::pair<std::string_view, std::string_view> splitLast(std::string_view path) {
 
 }  // namespace
 
+const std::map<std::string, MessageFormat, std::less<>>& requestFormats() {
+    using Format = MessageFormat;
+    static const Format fieldName = Format::text(1500), accountId = Format::text(1500);
+    static const Format condition = Format::parts({fieldName, Format::word(Tests), Format::value(100)});
+    static const Format query = Format::record({{"collection", Format::path()},  // or a document
+                                                {"document", Format::path()},
+                                                {"where", Format::list(condition, 10)},
+                                                {"order", Format::list(Format::parts({fieldName, Format::flag()}), 10)},
+                                                {"limit", Format::number()}});
+    static const Format fields = Format::map(Format::parts({Format::word(FieldKinds), Format::value()}));
+    static const Format account =
+        Format::record({{"platform", Format::text(100)}, {"id", accountId}, {"token", Format::text(100'000)}});
+    static const std::map<std::string, Format, std::less<>> all{
+        {"identify", Format::record({{"protocol", Format::number()},
+                                     {"run", Format::text(100)},  // the game draws 24 letters
+                                     {"deviceKey", Format::text(1000)},
+                                     {"accounts", Format::list(account, 20)},
+                                     {"player", Format::name()}})},
+        {"get", Format::record({{"paths", Format::list(Format::path())}})},
+        {"find", Format::record({{"query", query}})},
+        {"listen", Format::record({{"query", query}})},
+        {"stop", Format::record({})},
+        {"commit",
+         Format::record({{"number", Format::number()},
+                         {"writes", Format::list(Format::parts({Format::word(WriteKinds), Format::path(), fields}))},
+                         {"unchanged",
+                          Format::list(Format::record({{"path", Format::path()}, {"version", Format::number()}}))}})}};
+    return all;
+}
+
 DocumentPath documentPath(std::string_view text) {
     const auto [collection, id] = splitLast(text);
     return collection.empty() ? DocumentPath() : collectionPath(collection) / id;

@@ -12,17 +12,23 @@
 //     {"type": "find", "id": 3, "query": {...}}
 //     {"type": "commit", "id": 4, "number": 1, "writes": [...], "unchanged": [{"path", "version"}]}
 //     {"type": "listen", "id": 5, "query": {...}}, and later {"type": "stop", "id": 5}
+// `requestFormats` describes the game's requests in full. A server knows no others, and no other fields.
 //
 // Requests take effect in the order in which they arrive. The answer to "identify" has the list "accounts" of the
 // platforms whose accounts the server has accepted. A commit's number grows by one within a run; see docs/server.md.
 #pragma once
+#include <map>
 #include <string>
 
 #include "records/documents/documents.h"
+#include "records/documents/message_format.h"
 
 namespace vantorel {
 
 inline constexpr int ProtocolVersion = 1;
+
+/// What each request may contain beside its type and id, by type.
+const std::map<std::string, MessageFormat, std::less<>>& requestFormats();
 
 /// Parses "Teams/t7" or "Teams/t7/Messages/m1". Returns an empty path if it isn't valid.
 DocumentPath documentPath(std::string_view text);

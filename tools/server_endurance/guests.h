@@ -1,0 +1,45 @@
+// Guests who send random requests to a server, each on a thread of its own.
+#pragma once
+#include <atomic>
+#include <deque>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "random_requests.h"
+
+struct GuestsOptions {
+    std::string server;  // "ws://127.0.0.1:4321", which trusts the proxy at Proxy
+    uint64_t seed = 1;
+    std::vector<int> numbers = {};  // of the only requests to send; empty for all
+
+    static constexpr const char* Proxy = "127.0.0.2";
+};
+
+class Guests {
+public:
+    /// Two guests each share an address.
+    Guests(const GuestsOptions&, std::vector<GuestIdentity>);
+    ~Guests();  // returns when all have left
+
+    /// Describes the requests that have taken the longest in the last seconds.
+    std::string describeRunning() const;
+    int sent() const { return sent_; }
+
+private:
+    struct Request {
+        int number;
+        std::atomic<double> begin, end;  // 0 before
+        std::string beginning;
+    };
+    class Guest;
+
+    const GuestsOptions options_;
+    std::atomic<bool> isEnding_ = false;
+    std::atomic<int> sent_ = 0;
+    mutable std::mutex mutex_;
+    std::deque<std::shared_ptr<Request>> requests_;  // the latest
+    std::vector<std::thread> threads_;
+};

@@ -1,0 +1,199 @@
+// Lets guests send random requests to a server beside ordinary players, who mustn't notice. It starts its own database
+// and server, and connects only to these. docs/endurance.md explains it.
+#include <algorithm>
+#include <cstdio>
+#include <iostream>
+#include <mutex>
+#include <optional>
+#include <sstream>
+
+#include "../server_benchmark/community.h"
+#include "../server_benchmark/players.h"
+#include "engine/platform/command_line.h"
+#include "guests.h"
+#include "records/access/save_access.h"
+#include "server/database.h"
+#include "support/postgres.h"
+#include "support/server_process.h"
+
+using namespace vantorel;
+
+namespace {
+
+constexpr int HonestPlayers = 40, MostGuests = 10;
+constexpr double MB = 1e6;
+
+struct Options {
+    double minutes = 60;
+    GuestsOptions guests;
+    // A busy machine delays everybody. A sample then still notices whoever makes others wait for many seconds.
+    double usual = .05, longest = 1;  // seconds that an answer may take: 99 % of them, and all
+};
+
+double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+/// The guests are players like others, and have chatted with friends in their team.
+std::vector<GuestIdentity> makeGuests(const Community& community, int count) {
+    std::vector<GuestIdentity> guests;
+    for (int i = 0; i < count; i++) {
+        const int number = HonestPlayers + 1 + i;
+        GuestIdentity& guest = guests.emplace_back(std::to_string(number), Community::deviceKey(number));
+        for (int other = 1; other <= HonestPlayers; other++) guest.others.push_back(std::to_string(other));
+        const auto add = [&](const DocumentPath& path, const Data::Map& fields) {
+            if (path.text().find(guest.id) != std::string::npos) guest.documents.push_back({path, fields, 1});
+        };
+        community.documentsOf((number - 1) / Community::Members, add);
+        for (int truck = 1; truck <= 31; truck++)
+            add(saveDocuments(guest.id) / ("TruckDoc_" + std::to_string(truck)), {{"Items", "1,2,3"}});
+    }
+    return guests;
+}
+
+class Endurance {
+public:
+    explicit Endurance(const Options& options) : options_(options) {
+        fillDatabase(postgres_.connection, community_);
+        server_.emplace(Data::Map{{"database", postgres_.connection},
+                                  {"trustedProxies", Data::List{GuestsOptions::Proxy}},
+                                  {"proxyProtocol", true}});
+        options_.guests.server = server_->address;
+    }
+
+    /// Returns whether all limits were kept.
+    bool run() {
+        PlayersOptions honest;
+        honest.ports = {server_->address.substr(server_->address.rfind(':') + 1)};
+        honest.count = HonestPlayers;
+        honest.isEncrypted = false;
+        honest.onAnswer = [this](double seconds) { countAnswer(seconds); };
+        Players players(community_, honest);
+        play(players, .1 * options_.minutes, 0);
+        const double memory = server_->memory(), size = databaseSize();
+        std::printf("Before: %s\n", describeAnswers().c_str());
+
+        play(players, .3 * options_.minutes, 1);
+        play(players, .6 * options_.minutes, MostGuests);
+        if (hasEnded()) {
+            std::printf("%s", server_->log().c_str());
+            return false;
+        }
+        judge("99 % of the answers", quantile(answers_, .99) * 1000, options_.usual * 1000, "ms");
+        judge("the longest answer", quantile(answers_, 1) * 1000, options_.longest * 1000, "ms");
+        judge("failed requests of players", failures_, 0, "");
+        judge("the most memory", mostMemory_ / MB, 1000, "MB");
+        for (int i = 0; i < 100 && server_->memory() > memory + 100 * MB; i++) usleep(100'000);
+        judge("more memory than before the guests", (server_->memory() - memory) / MB, 100, "MB");
+        judge("growth of the database", (databaseSize() - size) / MB, 1000, "MB");
+        return isGood_;
+    }
+
+private:
+    void play(Players& players, double minutes, int guestCount) {
+        const double end = now() + minutes * 60;
+        std::optional<Guests> guests;
+        if (guestCount > 0) guests.emplace(options_.guests, makeGuests(community_, guestCount));
+        std::jthread watcher([&](const std::stop_token& stop) {
+            while (!stop.stop_requested() && !hasEnded()) {
+                usleep(50'000);
+                watch(guests);
+            }
+        });
+        while (now() < end && !hasEnded())
+            failures_ += players.play(std::min(end - now(), 60.), 10, [&] { return hasEnded(); }).failures;
+        watcher.request_stop();
+        watcher.join();
+        if (guests)
+            std::printf("%d guests have sent %d requests. Meanwhile: %s\n", guestCount, guests->sent(),
+                        describeAnswers().c_str());
+    }
+
+    void watch(const std::optional<Guests>& guests) {
+        const double memory = server_->memory();
+        mostMemory_ = std::max(mostMemory_, memory);
+        if (memory == 0) report("the server has ended", guests);
+        if (memory > 1000 * MB) report("the server takes " + std::to_string(int(memory / MB)) + " MB", guests);
+        double longest = 0;
+        {
+            const std::lock_guard lock(mutex_);
+            longest = std::exchange(longestLately_, 0);
+        }
+        if (longest > options_.longest) report("a player has waited for " + std::to_string(longest) + " s", guests);
+    }
+    void report(const std::string& breach, const std::optional<Guests>& guests) {
+        isGood_ = false;
+        if (now() < nextReport_) return;
+        nextReport_ = now() + 10;
+        std::printf("%s. The requests, with seed %d:\n%s", breach.c_str(), int(options_.guests.seed),
+                    guests ? guests->describeRunning().c_str() : "");
+    }
+
+    void countAnswer(double seconds) {
+        const std::lock_guard lock(mutex_);
+        answers_.push_back(seconds);
+        longestLately_ = std::max(longestLately_, seconds);
+    }
+    std::string describeAnswers() {
+        const std::lock_guard lock(mutex_);
+        std::ostringstream text;
+        text.precision(3);
+        text << answers_.size() << " answers to players, half of them within " << quantile(answers_, .5) * 1000
+             << " ms, 99 % within " << quantile(answers_, .99) * 1000 << " ms, all within "
+             << quantile(answers_, 1) * 1000 << " ms";
+        return text.str();
+    }
+    void judge(const char* what, double value, double most, const char* unit) {
+        const bool isKept = value <= most;
+        std::printf("%-40s %10.1f %s (at most %g)%s\n", what, value, unit, most, isKept ? "" : "  MISSED");
+        if (!isKept) isGood_ = false;
+    }
+    double databaseSize() {
+        Database database(postgres_.connection);
+        return double(database.run({"SELECT pg_database_size(current_database())", {}}).number(0, 0));
+    }
+    bool hasEnded() const { return server_->memory() == 0; }
+
+    Options options_;
+    // All play in teams of 20 and have friends. The best players of the lists are among them.
+    const Community community_{400, 100, Date::fromUnix(std::time(nullptr)).midnight()};
+    const Postgres postgres_;
+    std::optional<ServerProcess> server_;
+    std::mutex mutex_;
+    std::vector<double> answers_;
+    double longestLately_ = 0, mostMemory_ = 0, nextReport_ = 0;
+    int failures_ = 0;
+    std::atomic<bool> isGood_ = true;
+};
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    std::setvbuf(stdout, nullptr, _IOLBF, 0);  // to follow it in a file
+    Options options;
+    bool help = false;
+    const std::vector<Option> accepted = {
+        {"--minutes", "COUNT", "Ends after so long. Default: 60.",
+         [&](const std::string& value) { return (options.minutes = std::atof(value.c_str())) > 0; }},
+        {"--seed", "NUMBER", "Another number gives other requests. Default: 1.",
+         [&](const std::string& value) {
+             return options.guests.seed = std::strtoul(value.c_str(), nullptr, 10), true;
+         }},
+        {"--requests", "NUMBERS", "Sends only these, such as 17,4711.",
+         [&](const std::string& value) {
+             std::istringstream numbers(value);
+             for (std::string number; std::getline(numbers, number, ',');)
+                 options.guests.numbers.push_back(std::atoi(number.c_str()));
+             return true;
+         }},
+        {"--sample", "", "Takes less than a minute, and forgives a busy computer.",
+         [&](const std::string&) { return options.minutes = .6, options.usual = 3, options.longest = 10, true; }},
+        {"--help", "", "Prints this help.", [&](const std::string&) { return help = true; }}};
+    try {
+        parseOptions(accepted, {argv + 1, argv + argc});
+        if (!help) return Endurance(options).run() ? 0 : 1;
+        std::printf("Usage: server_endurance OPTION...\nTries to make players on a server wait.\n\n%s",
+                    describeOptions(accepted).c_str());
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "server_endurance: %s\n", error.what());
+        return 2;
+    }
+}

@@ -17,6 +17,9 @@ constexpr float MachineHeight = 1.84f;                         // of most machin
 constexpr float RowDistance = 2.14f, LeastRowDistance = 1.7f;  // times the scale
 constexpr float FrontMargin = .15f;                            // below the front row, times the scale
 constexpr float LargestScale = 1.45f;
+constexpr float LargestScaleOfFew = 2;  // while dishes are closed; the first truck's stations are drawn this large
+constexpr float MuchMore = 1.12f;
+constexpr float LeastSpare = 4;  // for decorations at both sides, times the scale
 constexpr float LeastCupboards = 1;
 constexpr float OverCounter = .45f;  // times the scale
 
@@ -30,8 +33,26 @@ KitchenRows::KitchenRows(std::vector<Station> stations, const Box& dustbin)
         float& foot = feet_[isInBackRow(station.box)];
         foot = std::min(foot, station.box.min.y);
     }
+    arrange();
+    if (!hasClosedDish()) return;
+    const float whole = growth(rows_);
+    showsAll_ = false;
+    arrange();
+    if (growth(rows_) > MuchMore * whole) return;
+    showsAll_ = true;
+    arrange();
+}
+
+bool KitchenRows::hasClosedDish() const {
+    std::map<int, bool> isOpen;
+    for (const Station& station : stations_) isOpen[station.dish] |= station.isOpen;
+    return std::ranges::any_of(isOpen, [](const auto& dish) { return !dish.second; });
+}
+
+void KitchenRows::arrange() {
     groups_ = findGroups(true);
     std::ranges::move(findGroups(false), std::back_inserter(groups_));
+    if (!showsAll_ && groups_.size() == 1) splitLoneDish();
     rows_ = choose(groups_);
 }
 
@@ -41,8 +62,8 @@ std::vector<KitchenRows::Group> KitchenRows::findGroups(bool back) const {
     std::vector<size_t> order;
     std::map<int, float> ends;  // of the dishes
     for (size_t i = 0; i < stations_.size(); i++) {
-        const auto& [box, dish, isBack, isMachine] = stations_[i];
-        if (isBack != back) continue;
+        const auto& [box, dish, isBack, isMachine, isOpen] = stations_[i];
+        if (isBack != back || !(isOpen || showsAll_)) continue;
         order.push_back(i);
         const auto end = ends.try_emplace(dish, box.max.x).first;
         end->second = std::max(end->second, box.max.x);
@@ -51,7 +72,7 @@ std::vector<KitchenRows::Group> KitchenRows::findGroups(bool back) const {
 
     std::vector<Group> groups;
     for (size_t i : order) {
-        const auto& [box, dish, isBack, isMachine] = stations_[i];
+        const auto& [box, dish, isBack, isMachine, isOpen] = stations_[i];
         if (groups.empty() || box.centre().x > ends[groups.back().dish])
             groups.push_back({.dish = dish, .isBack = back});
         std::vector<Part>& parts = groups.back().parts;
@@ -64,11 +85,37 @@ std::vector<KitchenRows::Group> KitchenRows::findGroups(bool back) const {
         parts.back().stations.push_back(i);
         parts.back().right = std::max(parts.back().right, box.max.x);
     }
-    for (Group& group : groups) {
-        for (const Part& part : group.parts) group.width += part.gap + part.right - part.left;
-        group.middle = (group.parts.front().left + group.parts.back().right) / 2;
-    }
+    std::ranges::for_each(groups, &Group::measure);
     return groups;
+}
+
+void KitchenRows::Group::measure() {
+    parts.front().gap = 0;
+    width = 0;
+    for (const Part& part : parts) width += part.gap + part.right - part.left;
+    middle = (parts.front().left + parts.back().right) / 2;
+}
+
+/// Moves the plates and toppings of the only dish to a row of their own, in front of its machines.
+void KitchenRows::splitLoneDish() {
+    Group machines = groups_.front(), plates = machines;
+    const auto hasMachine = [&](const Part& part) {
+        return std::ranges::any_of(part.stations, [&](size_t i) { return stations_[i].isMachine; });
+    };
+    std::vector<Part>& parts = machines.parts;
+    const auto first = std::ranges::find_if(parts, hasMachine);
+    const auto last = std::find_if(parts.rbegin(), parts.rend(), hasMachine).base();
+    if (first == parts.end()) return;
+    const bool isLeft = first->left - parts.front().left > parts.back().right - std::prev(last)->right;
+    const auto begin = isLeft ? parts.begin() : last, end = isLeft ? first : parts.end();
+    if (begin == end) return;
+    plates.parts.assign(begin, end);
+    parts.erase(begin, end);
+    machines.isBack = true;
+    plates.isBack = false;
+    machines.measure();
+    plates.measure();
+    groups_ = {machines, plates};
 }
 
 float KitchenRows::width(const Row& row, bool isFront) const {
@@ -90,9 +137,15 @@ float KitchenRows::heightOf(const Row& backRow) const {
 float KitchenRows::scale(const std::vector<Row>& rows, float height) const {
     float widest = 0;
     for (const Row& row : rows) widest = std::max(widest, width(row, &row == &rows.back()));
-    const float needed = heightOf(rows.front()) + LeastRowDistance * float(rows.size() - 1);
-    return std::min({LargestScale, WidestRow / widest, height / needed});
+    float tallest = heightOf(rows.front());
+    if (!showsAll_)
+        for (const Row& row : rows) tallest = std::max(tallest, heightOf(row));
+    const float needed = tallest + LeastRowDistance * float(rows.size() - 1);
+    return std::min({showsAll_ ? LargestScale : LargestScaleOfFew, WidestRow / widest, height / needed});
 }
+
+/// Returns a measure of how much the stations can grow in windows of 16:9 and 16:10.
+float KitchenRows::growth(const std::vector<Row>& rows) const { return scale(rows, 6.28f) + scale(rows, 7.63f); }
 
 /// Returns how far the rows differ from the designed kitchen. A short row looks best at the back.
 float KitchenRows::disorder(const std::vector<Row>& rows) const {
@@ -113,8 +166,7 @@ float KitchenRows::disorder(const std::vector<Row>& rows) const {
 /// Tries all ways to spread the groups over two or three rows. Among those that let the stations grow most, it takes
 /// the one that is closest to the designed kitchen.
 std::vector<KitchenRows::Row> KitchenRows::choose(const std::vector<Group>& groups) const {
-    constexpr float NearlyMost = .96f;
-    constexpr float Heights[] = {6.28f, 7.63f};  // below the counter, in windows of 16:9 and 16:10
+    const float nearlyMost = showsAll_ ? .96f : .85f;
     struct Choice {
         std::vector<Row> rows;
         float growth;
@@ -132,13 +184,12 @@ std::vector<KitchenRows::Row> KitchenRows::choose(const std::vector<Group>& grou
         do {
             std::vector<Row> rows(count);
             for (size_t i = 0; i < groups.size(); i++) rows[rowOf[i]].push_back(&groups[i]);
-            if (std::ranges::none_of(rows, &Row::empty))
-                choices.push_back({rows, scale(rows, Heights[0]) + scale(rows, Heights[1])});
+            if (std::ranges::none_of(rows, &Row::empty)) choices.push_back({rows, growth(rows)});
         } while (next());
     }
     if (choices.empty()) return {Row{&groups.front()}};
     const float most = std::ranges::max(choices, {}, &Choice::growth).growth;
-    std::erase_if(choices, [&](const Choice& choice) { return choice.growth < most * NearlyMost; });
+    std::erase_if(choices, [&](const Choice& choice) { return choice.growth < most * nearlyMost; });
     auto rows = std::ranges::min(choices, {}, [&](const Choice& choice) { return disorder(choice.rows); }).rows;
 
     std::map<int, float> middles;  // of the dishes
@@ -151,7 +202,7 @@ std::vector<KitchenRows::Row> KitchenRows::choose(const std::vector<Group>& grou
 }
 
 KitchenRows::Layout KitchenRows::layOut(float counter, float floor) const {
-    Layout layout{.scale = scale(rows_, counter - floor), .corners = {}};
+    Layout layout{.scale = scale(rows_, counter - floor), .corners = {}, .showsAll = showsAll_, .spare = {}};
     layout.corners.resize(stations_.size() + 1);
     const float steps = std::max(1.f, float(rows_.size()) - 1);
 
@@ -169,10 +220,13 @@ KitchenRows::Layout KitchenRows::layOut(float counter, float floor) const {
     float whole = 0;
     for (const Row& row : rows_) whole = std::max(whole, width(row, &row == &rows_.back()) * layout.scale);
     float line = layout.front + FrontMargin * layout.scale + .2f * spare + distance * (float(rows_.size()) - 1);
+    const float beside = (whole + WidestRow) / 4, backLine = line;
     for (const Row& row : rows_) {
         standInLine(row, &row == &rows_.back(), line, whole, layout);
         line -= distance;
     }
+    if (!showsAll_ && WidestRow - whole > LeastSpare * layout.scale)
+        layout.spare = {{-beside, line + distance}, {beside, backLine}};
     return layout;
 }
 

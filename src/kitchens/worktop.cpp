@@ -26,6 +26,12 @@ constexpr float CounterEdge = 7.06f;
 /// changed, so it is corrected for as long.
 constexpr double SettlingSeconds = .5;
 
+/// Returns whether the running level has this dish or station.
+bool isOpen(const Object& object) {
+    const auto* item = object.get<UnlockerScript>();
+    return !item || isUnlocked(item->FoodID);
+}
+
 }  // namespace
 
 void Worktop::onStart() {
@@ -40,13 +46,14 @@ void Worktop::onStart() {
         stations.push_back({.box = thing.box,
                             .dish = dishes.try_emplace(dish, int(dishes.size())).first->second,
                             .isBack = front.empty() ? KitchenRows::isInBackRow(thing.box) : !isInFront,
-                            .isMachine = thing.object->getInChildren<CookTimerScript>(true) != nullptr});
+                            .isMachine = thing.object->getInChildren<CookTimerScript>(true) != nullptr,
+                            .isOpen = isOpen(*dish) && isOpen(*thing.object)});
     }
     rows_.emplace(std::move(stations), dustbin_->box);
 }
 
 void Worktop::collect(Object& dish) {
-    const auto standIns = object().allInChildren<UnlockerScript>(true);
+    const auto items = object().allInChildren<UnlockerScript>(true);
     for (Object* thing : dish.children()) {
         if (thing->box().size().x > object().box().size().x / 2) {
             collect(*thing);
@@ -55,12 +62,19 @@ void Worktop::collect(Object& dish) {
         const auto inKitchen = [&](Vec2 point) { return object().world().inverse(thing->world()(point)); };
         const Box box{inKitchen(thing->box().min), inKitchen(thing->box().max)};
         if (object().box().max.y - box.min.y < BackLine) continue;  // it isn't on the worktop
-        const bool isStandIn = std::ranges::any_of(standIns, [&](const auto* item) { return item->StandIn == thing; });
-        const Thing found{thing, &dish, thing->position, thing->scale, inKitchen({}), box};
+        const auto item = std::ranges::find(items, thing, [](const auto* script) { return script->StandIn.get(); });
+        const bool isStandIn = item != items.end();
+        const Thing found{.object = thing,
+                          .parent = &dish,
+                          .position = thing->position,
+                          .scale = thing->scale,
+                          .place = inKitchen({}),
+                          .box = box,
+                          .isShown = !isStandIn || !isUnlocked((*item)->FoodID)};
         const bool isDecoration = &dish == &object() && !thing->getInChildren<InputButton>(true);
         if (thing->get<ThrowInDustbin>())
             dustbin_ = found;
-        else if (isStandIn || (isDecoration && !thing->active()))
+        else if (isStandIn)
             standIns_.push_back(found);
         else
             (isDecoration ? decorations_ : stations_).push_back(found);
@@ -80,6 +94,7 @@ void Worktop::onLateUpdate(float) {
     sink(view.counterDrop);
     const bool isTall = view.isTall() && rows_;
     for (const Thing& thing : decorations_) thing.object->setActive(!isTall);
+    for (const Thing& thing : standIns_) thing.object->setActive(thing.isShown);
     if (isTall)
         layOut(top - CounterEdge - view.counterDrop, floor);
     else
@@ -114,12 +129,25 @@ void Worktop::layOut(float counterEdge, float floor) {
     for (size_t i = 0; i < stations_.size(); i++)
         put(stations_[i], newPlace(stations_[i], i, stations_[i].box), layout.scale);
     put(*dustbin_, newPlace(*dustbin_, stations_.size(), dustbin_->box), layout.scale);
+    if (!layout.showsAll) return decorate(layout);
     for (const Thing& standIn : standIns_) {
         const auto distance = [&](const Thing& station) {
             return (station.box.centre() - standIn.box.centre()).length();
         };
         const size_t nearest = size_t(std::ranges::min_element(stations_, {}, distance) - stations_.begin());
         put(standIn, newPlace(standIn, nearest, stations_[nearest].box), layout.scale);
+    }
+}
+
+/// Puts the stand-ins of closed dishes beside the rows, because the dishes have no place yet.
+void Worktop::decorate(const KitchenRows::Layout& layout) const {
+    auto spare = layout.spare.begin();
+    for (const Thing& standIn : standIns_) {
+        if (!standIn.isShown) continue;
+        standIn.object->setActive(spare != layout.spare.end());
+        if (!standIn.object->active()) continue;
+        const Vec2 foot{standIn.box.centre().x, standIn.box.min.y};
+        put(standIn, *spare++ + (standIn.place - foot) * layout.scale, layout.scale);
     }
 }
 

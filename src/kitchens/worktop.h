@@ -32,11 +32,13 @@ private:
         Vec2 position, scale;  // as designed
         Vec2 place;            // its pivot in the kitchen, as designed
         Box box;               // in the kitchen
+        bool isShown = true;   // false for a stand-in whose item is unlocked
     };
     void collect(Object& dish);
     void sink(float depth);
     void spread(float extraDepth);
     void layOut(float counter, float floor);
+    void decorate(const KitchenRows::Layout&) const;
     void put(const Thing&, Vec2 place, float scale) const;
 
     std::vector<Thing> stations_, standIns_, decorations_;

@@ -16,10 +16,12 @@
 #include "connection/server_back_end.h"
 #include "core/platform.h"
 #include "core/service.h"
+#include "engine/draw/screen.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "engine/scene/setting.h"
 #include "engine/script/script.h"
+#include "engine/view/canvas.h"
 #include "playtest/gallery/first_openings.h"
 #include "playtest/gallery/gallery_recorder.h"
 #include "playtest/ledger.h"
@@ -158,6 +160,7 @@ int playScript(PlayArguments play) {
         const auto gallery = galleryRecorder(play);
         script.skipsScreenshots = gallery || std::getenv("VANTOREL_FIRST_OPENINGS");
         const auto openings = firstOpenings(play);
+        resizeView(Screen::viewOf({float(play.width), float(play.height)}));
         startGame();
         if (openings) openings->start();
         vantorel::addPlaytestCommands();

@@ -5,6 +5,7 @@
 #include "engine/view/camera.h"
 #include "engine/view/canvas.h"
 #include "leveldata/content/pack_cache.h"
+#include "leveldata/trucks_level_maintain.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/stations/dustbin.h"
@@ -98,6 +99,34 @@ TEST_F(WindowShapes, EveryKitchenFillsATallWindowAndCoversNothing) {
             }
         }
     }
+}
+
+TEST_F(WindowShapes, ANewTruckHasNoEmptyHalfOfItsWorktop) {
+    usePackSources();
+    play("tutorials off");
+    const auto& trucks = state<TrucksLevelMaintain>();
+    for (int truck = 2; truck <= trucks.TruckLength(); truck++)
+        for (const int level : {1, 3}) {
+            play("level " + std::to_string(trucks.CurrentTruckStart(truck) + level));
+            steps(.2);
+            for (const Vec2 window : {Vec2{2424, 1364}, {2424, 1515}, {2424, 1818}}) {
+                SCOPED_TRACE(std::to_string(truck) + "-" + std::to_string(level) + " at " +
+                             std::to_string(int(window.y)));
+                resizeView(window);
+                steps(.2);
+                const Vec2 middle = inWindow("Truck/Kitchen/Worktop").centre();
+                Box used{{1, 1}, {0, 0}};
+                for (const InputButton* button : world().scene().need("Truck/Kitchen").allInChildren<InputButton>()) {
+                    const Object* station = &button->object();  // or all the plates on one board
+                    if (station->parent()->id().starts_with("Board")) station = station->parent();
+                    const Box box = inWindow(station->path());
+                    used = {{std::min(used.min.x, box.min.x), std::min(used.min.y, box.min.y)},
+                            {std::max(used.max.x, box.max.x), std::max(used.max.y, box.max.y)}};
+                }
+                EXPECT_TRUE(used.min.x < middle.x - .15f && used.max.x > middle.x + .1f);
+                EXPECT_TRUE(used.min.y < middle.y - .1f && used.max.y > middle.y + .1f);
+            }
+        }
 }
 
 TEST_F(WindowShapes, APopupGrowsIntoATallWindow) {

@@ -15,6 +15,8 @@ namespace {
 
 constexpr size_t MostPixels = 48u << 20;  // of all atlas pages, unless one frame needs more; four bytes each
 
+float scaleOf(Vec2 window) { return std::min(window.x / DesignedView.x, window.y / DesignedView.y); }
+
 [[noreturn]] void fail(const std::string& what) { throw std::runtime_error(what + ": " + SDL_GetError()); }
 
 }  // namespace
@@ -53,7 +55,7 @@ struct Screen::Impl {
         int w, h;
         if (SDL_GetRendererOutputSize(renderer.get(), &w, &h)) fail("no picture size");
         pixels = {float(std::max(1, w)), float(std::max(1, h))};
-        scale = std::min(pixels.x / DesignedView.x, pixels.y / DesignedView.y);
+        scale = scaleOf(pixels);
         frame.resize(pixels, scale);
     }
 };
@@ -78,7 +80,9 @@ Screen::Screen(Kind kind, const std::string& title, int width, int height, Pictu
 
 Screen::~Screen() = default;
 
-Vec2 Screen::view() const { return impl_->pixels / impl_->scale; }
+Vec2 Screen::view() const { return viewOf(impl_->pixels); }
+
+Vec2 Screen::viewOf(Vec2 window) { return window / scaleOf(window); }
 
 Vec2 Screen::toView(Vec2 windowPixel) const {
     const Vec2 part = windowPixel / impl_->windowSize();

@@ -19,7 +19,8 @@ public:
     Screen(Kind, const std::string& title, int width, int height, Pictures&, Fonts&);
     ~Screen();
 
-    Vec2 view() const;  // the visible size in reference pixels
+    Vec2 view() const;                // the visible size in reference pixels
+    static Vec2 viewOf(Vec2 window);  // the same for any window of this size in pixels
     /// Converts a window position to reference pixels, y up, with 0 in the middle.
     Vec2 toView(Vec2 windowPixel) const;
     Vec2 toWindow(Vec2 inView) const;  // the inverse

@@ -47,11 +47,12 @@ void saveScreenshot(const Arguments& arguments) {
 
 void addRunnerCommands(ScriptCommands& commands) {
     commands.add("shot FILE", "Saves a screenshot.", saveScreenshot);
-    commands.add("size WIDTH HEIGHT", "Sets the size of screenshots in pixels.", [](const Arguments& arguments) {
+    commands.add("size WIDTH HEIGHT", "Resizes the window, in pixels.", [](const Arguments& arguments) {
         Run& run = state<Run>();
         run.width = int(arguments.number(1, "a width"));
         run.height = int(arguments.number(2, "a height"));
         run.screen.reset();
+        if (resizeView(Screen::viewOf({float(run.width), float(run.height)}))) game().step(0);
     });
     commands.add("notch LEFT RIGHT", "Takes these fractions of the window's width out of the safe area.",
                  [](const Arguments& arguments) {

@@ -111,9 +111,6 @@ bool GalleryRecorder::rememberTexts() {
 
 /// Runs in the forked copy. Returns false when the subject went away before it had settled.
 bool GalleryRecorder::inspect() {
-    const Vec2 window{float(options_.width), float(options_.height)};
-    resizeView(window / std::min(window.x / DesignedView.x, window.y / DesignedView.y));
-
     std::set<std::string> reported;
     auto report = [&](const std::string& problem) {
         if (!problem.empty() && reported.insert(problem).second) folder_.addFinding(problem, options_.journey);

@@ -26,12 +26,12 @@ void AddressLimit::forgetBefore(Time time) {
                   [&](const auto& entry) { return entry.second.empty() || entry.second.back().first <= time; });
 }
 
-bool AddressRate::allows(const std::string& address, RateLimit::Time now) {
+bool AddressRate::allows(const std::string& address, RateLimit::Time now, double amount) {
     if (rates_.size() > 2 * kept_ + 100) {
         std::erase_if(rates_, [&](const auto& entry) { return entry.second.isIdle(now); });
         kept_ = rates_.size();
     }
-    return rates_.try_emplace(address, perSecond_, burst_, now).first->second.allows(now);
+    return rates_.try_emplace(address, perSecond_, burst_, now).first->second.allows(now, amount);
 }
 
 }  // namespace vantorel

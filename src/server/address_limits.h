@@ -38,8 +38,8 @@ class AddressRate {
 public:
     AddressRate(double perSecond, double burst) : perSecond_(perSecond), burst_(burst) {}
 
-    /// Counts one more event. Returns false when it is over the limit.
-    bool allows(const std::string& address, RateLimit::Time now);
+    /// Counts one more event, or an amount. Returns false when it is over the limit.
+    bool allows(const std::string& address, RateLimit::Time now, double amount = 1);
 
 private:
     const double perSecond_, burst_;

@@ -1,10 +1,12 @@
 #include "server/commit_attempt.h"
 
+#include <algorithm>
 #include <charconv>
 #include <limits>
 
 #include "core/store/cryptor.h"
 #include "records/documents/messages.h"
+#include "server/request_cost.h"
 
 namespace vantorel {
 
@@ -26,15 +28,31 @@ constexpr int64_t Turn = std::numeric_limits<int64_t>::min();  // the first key 
 // What the access rules of a commit may look up beyond what it names. They need the 50 members of a team at most.
 constexpr int MostLookedUp = 200;
 
+constexpr size_t BytesOfCommit = 1'000;  // of its rows in the tables beside the documents
+
 std::string runOf(const CommitNumber& number) { return "run " + number.device + " " + number.run; }
+
+// The statements that store a commit are sent together with those that check it, and do nothing after a failed check.
+// Only the transaction remembers that.
+const std::string Fail = "set_config('vantorel.check', 'failed', true)";
+const std::string HasPassed = "current_setting('vantorel.check', true) IS DISTINCT FROM 'failed'";
+
+std::string versionsIn(const Rows& found) {
+    std::string all;
+    for (int row = 0; row < found.size(); row++)
+        all += std::string(found.text(row, 0)) + " " + std::string(found.text(row, 1)) + ",";
+    return all;
+}
 
 }  // namespace
 
 void LockedNames::add(const std::string& name, bool isExclusive) { keys_[keyOf(name)] |= isExclusive; }
 
-bool LockedNames::has(const std::string& name, bool isExclusive) const {
-    const auto key = keys_.find(keyOf(name));
-    return key != keys_.end() && (key->second || !isExclusive);
+bool LockedNames::includes(const LockedNames& others) const {
+    return std::ranges::all_of(others.keys_, [&](const auto& other) {
+        const auto key = keys_.find(other.first);
+        return key != keys_.end() && (key->second || !other.second);
+    });
 }
 
 Database::Statement LockedNames::lockAll() const {
@@ -51,89 +69,145 @@ Database::Statement LockedNames::lockAll() const {
         {arrayOf(keys), arrayOf(exclusive)}};
 }
 
-Database::Statement LockedNames::tryLock(const std::string& name, bool isExclusive) {
-    return {isExclusive ? "SELECT pg_try_advisory_xact_lock($1)" : "SELECT pg_try_advisory_xact_lock_shared($1)",
-            {std::to_string(keyOf(name))}};
-}
-
 Rows CommitAttempt::read(const Database::Statement& statement, const std::string& what, bool isQuery) {
-    if (++lookedUp_ > MostLookedUp && !request_.caller.isOperator) throw ReadsTooMuch();
-    if (names_.has(what, isQuery)) return database_.run(statement);
-    // Two commits that make a query's result true would both find it false under a shared lock.
-    const std::vector<Rows> results = database_.runTogether({LockedNames::tryLock(what, isQuery), statement});
-    names_.add(what, isQuery);
-    if (results[0].text(0, 0) != "t") throw Busy();
-    return results[1];
+    if (++lookedUp_ > MostLookedUp && !request_.caller.isOperator) throw CostsTooMuch();
+    Rows rows = database_.run(statement);
+    if (isQuery) queries_.push_back({what, statement, versionsIn(rows)});
+    return rows;
 }
 
-Reply CommitAttempt::run(const StoreLimits& limits) {
+std::optional<Reply> CommitAttempt::run() {
     std::set<DocumentPath> paths = proofsOf(request_.caller);
-    for (const DocumentPath& path : paths) names_.add(path.text(), false);
-    for (const Document& document : request_.unchanged) {
-        names_.add(document.path.text(), false);
-        if (document.path) paths.insert(document.path);
-    }
-    for (const Batch::Write& write : request_.batch.writes) {
-        names_.add(write.document.text(), true);
-        if (write.document) paths.insert(write.document);
-    }
+    for (const Document& document : request_.unchanged) paths.insert(document.path);
+    for (const Batch::Write& write : request_.batch.writes) paths.insert(write.document);
     if (request_.batch.writes.size() == 1)  // as most commits have
-        for (const DocumentPath& path : neededBy(request_.caller, request_.batch.writes.front().document, true)) {
-            names_.add(path.text(), false);
-            paths.insert(path);
-        }
-    const CommitNumber number = request_.number ? *request_.number : CommitNumber();
-    if (request_.number) names_.add(runOf(number), true);
+        paths.merge(neededBy(request_.caller, request_.batch.writes.front().document, true));
+    paths.erase(DocumentPath());
 
-    const std::set<DocumentPath> first = takeSome(paths);
     // Each statement sees what was committed before it began, so the locks come first.
-    const std::vector<Rows> results = database_.runTogether(
-        {{"BEGIN", {}},
-         names_.lockAll(),
-         {"SELECT (extract(epoch FROM clock_timestamp()) * 10000000)::bigint, number, error, explanation"
-          " FROM (SELECT) AS always LEFT JOIN receipts ON device = $1 AND run = $2",
-          {number.device, number.run}},
-         select(first)});
-    const Rows& receipt = results[2];
+    std::vector<Database::Statement> statements{{"BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY", {}}};
+    if (isLocked_) statements = {{"BEGIN", {}}, names_.lockAll()};
+    const CommitNumber number = request_.number ? *request_.number : CommitNumber();
+    statements.push_back(
+        {"SELECT (extract(epoch FROM clock_timestamp()) * 10000000)::bigint, number, error, explanation"
+         " FROM (SELECT) AS always LEFT JOIN receipts ON device = $1 AND run = $2",
+         {number.device, number.run}});
+    const std::set<DocumentPath> first = takeSome(paths);
+    statements.push_back(select(first));
+    const std::vector<Rows> results = database_.runTogether(statements);
+
+    const Rows& receipt = results[results.size() - 2];
     const Date time{Date::fromUnix(0).ticks + receipt.number(0, 0)};
-    if (request_.number && !receipt.isNull(0, 1) && receipt.number(0, 1) >= number.number) {
-        database_.runScript("ROLLBACK");
-        if (receipt.number(0, 1) > number.number) return {Reply::Error::Failed, "a later commit of this run is stored"};
-        return {errorNamed(receipt.text(0, 2)), std::string(receipt.text(0, 3))};
+    isFirstOfRun_ = receipt.isNull(0, 1);
+    if (request_.number && !isFirstOfRun_ && receipt.number(0, 1) >= number.number) {
+        database_.endReading();
+        if (receipt.number(0, 1) > number.number)
+            return Reply{Reply::Error::Failed, "a later commit of this run is stored"};
+        return Reply{errorNamed(receipt.text(0, 2)), std::string(receipt.text(0, 3))};
     }
-    remember(first, results[3]);
+    remember(first, results.back());
     readTogether(std::move(paths));
 
     std::vector<ChangedDocument> changes;
-    Reply reply = decideCommit(request_.caller, request_.batch, request_.unchanged, *this, time, limits, changes);
-    if (reply && !request_.caller.isOperator && exceeds(limits.deviceBytes, changes)) {
-        reply = {Reply::Error::Failed, "the device stores too much"};
-        changes.clear();
+    const Reply reply =
+        decideCommit(request_.caller, request_.batch, request_.unchanged, *this, time, limits_, changes);
+    return store(changes, reply);
+}
+
+std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Reply& reply) {
+    const std::string& device = request_.caller.device;
+    int64_t growth = 0;
+    size_t bytes = BytesOfCommit;
+    for (const auto& [document, json] : changes) {
+        growth += int64_t(json.size()) - int64_t(storedBytes(document.path));
+        bytes += json.size();
     }
-    store(changes, reply, receipt.isNull(0, 1));
+    const bool isLimited = !request_.caller.isOperator;
+    const bool mayWrite = !isLimited || storage_.mayWrite(device, bytes);
+    if (!mayWrite || (changes.empty() && !request_.number)) {
+        database_.endReading();
+        return mayWrite ? reply : Reply{Reply::Error::Failed, "the device writes too much"};
+    }
+    const bool addsUp = isLimited && growth > 0 && !storage_.mayGrow(device, growth);
+
+    const LockedNames names = namesFor(changes, addsUp);
+    if (isLocked_ && !names_.includes(names)) {
+        names_ = names;
+        return {};
+    }
+    std::vector<Database::Statement> statements;
+    if (!std::exchange(isLocked_, false)) {
+        if (database_.isInTransaction()) statements.push_back({"COMMIT", {}});
+        statements.push_back({"BEGIN", {}});
+        statements.push_back(names.lockAll());
+        names_ = names;
+    }
+    const size_t firstCheck = statements.size();
+    addChecks(changes, statements);
+    const size_t lastCheck = statements.size();
+    if (addsUp)
+        statements.push_back(
+            {"SELECT stored, CASE WHEN stored + $2::bigint > $3::bigint THEN " + Fail +
+                 " END FROM (SELECT coalesce(sum(octet_length(body)), 0) AS stored FROM documents WHERE creator = $1)"
+                 " AS sums",
+             {std::to_string(keyOf(device)), std::to_string(growth), std::to_string(limits_.deviceBytes)}});
+    addWrites(changes, reply, statements);
+    statements.push_back({"COMMIT", {}});
+
+    const std::vector<Rows> results = database_.runTogether(statements);
+    for (size_t i = firstCheck; i < lastCheck; i++)
+        if (results[i].size() > 0) return {};
+    if (addsUp && !results[lastCheck].isNull(0, 1))
+        return store({}, {Reply::Error::Failed, "the device stores too much"});
+    if (addsUp) storage_.setStored(device, results[lastCheck].number(0, 0) + growth);
     return reply;
 }
 
-/// Counts only when a document is new or has grown notably, because most commits change a few numbers.
-bool CommitAttempt::exceeds(int deviceBytes, const std::vector<ChangedDocument>& changes) {
-    constexpr size_t Notable = 16'000;
-    int64_t growth = 0;
-    bool isNotable = false;
-    for (const auto& [document, json] : changes) {
-        const size_t before = storedBytes(document.path);
-        growth += int64_t(json.size()) - int64_t(before);
-        isNotable |= json.size() > before && (before == 0 || json.size() / Notable > before / Notable);
-    }
-    if (!isNotable || growth <= 0) return false;
-    const std::string& device = request_.caller.device;
-    const Rows stored = read({"SELECT coalesce(sum(octet_length(body)), 0) FROM documents WHERE creator = $1",
-                              {std::to_string(keyOf(device))}},
-                             "documents of " + device, true);
-    return stored.number(0, 0) + growth > deviceBytes;
+/// Whoever is refused locks only the run.
+LockedNames CommitAttempt::namesFor(const std::vector<ChangedDocument>& changes, bool addsUp) const {
+    LockedNames names;
+    if (request_.number) names.add(runOf(*request_.number), true);
+    if (changes.empty()) return names;
+    for (const auto& [path, document] : known()) names.add(path.text(), false);
+    for (const ChangedDocument& change : changes) names.add(change.document.path.text(), true);
+    // Two commits that make a query's result true would both find it false under a shared lock.
+    for (const FoundByQuery& found : queries_) names.add(found.name, true);
+    if (addsUp) names.add("documents of " + request_.caller.device, true);
+    return names;
 }
 
-void CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Reply& reply, bool isFirstOfRun) {
-    std::vector<Database::Statement> statements;
+/// Each of these finds a row when another commit was faster.
+void CommitAttempt::addChecks(const std::vector<ChangedDocument>& changes,
+                              std::vector<Database::Statement>& statements) const {
+    if (request_.number)
+        statements.push_back(
+            {"SELECT " + Fail + " FROM receipts WHERE device = $1 AND run = $2 AND number >= $3",
+             {request_.number->device, request_.number->run, std::to_string(request_.number->number)}});
+    if (changes.empty()) return;
+    std::vector<std::string> collections, ids, versions;
+    for (const auto& [path, document] : known()) {
+        collections.push_back(path.collection().text());
+        ids.push_back(path.id());
+        versions.push_back(std::to_string(document->version));
+    }
+    statements.push_back(
+        {"SELECT " + Fail +
+             " WHERE EXISTS (SELECT FROM unnest($1::text[], $2::text[], $3::bigint[]) AS known (collection, id, "
+             "version)"
+             " LEFT JOIN documents USING (collection, id) WHERE coalesce(documents.version, 0) <> known.version)",
+         {arrayOf(collections), arrayOf(ids), arrayOf(versions)}});
+    for (const auto& [name, query, found] : queries_) {
+        std::vector<std::string> values = query.values;
+        values.push_back(found);
+        statements.push_back({"SELECT " + Fail + " WHERE $" + std::to_string(values.size()) +
+                                  " <> (SELECT coalesce(string_agg(id || ' ' || version || ',', ''), '') FROM (" +
+                                  query.sql + ") AS found)",
+                              std::move(values)});
+    }
+}
+
+void CommitAttempt::addWrites(const std::vector<ChangedDocument>& changes, const Reply& reply,
+                              std::vector<Database::Statement>& statements) const {
     std::vector<std::string> collections, ids, keys, bodies, removedCollections, removedIds, paths;
     for (const auto& [document, json] : changes) {
         const bool exists = document.exists();
@@ -155,30 +229,32 @@ void CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Rep
              " keys::jsonb, body" +
                  creator +
                  " FROM unnest($1::text[], $2::text[], $3::text[], $4::text[])"
-                 " AS changed (collection, id, keys, body) ON CONFLICT (collection, id) DO UPDATE"
+                 " AS changed (collection, id, keys, body) WHERE " +
+                 HasPassed +
+                 " ON CONFLICT (collection, id) DO UPDATE"
                  " SET version = excluded.version, keys = excluded.keys, body = excluded.body",
              std::move(values)});
     }
     if (!removedIds.empty())
         statements.push_back(
             {"DELETE FROM documents USING unnest($1::text[], $2::text[]) AS removed (collection, id)"
-             " WHERE documents.collection = removed.collection AND documents.id = removed.id",
+             " WHERE documents.collection = removed.collection AND documents.id = removed.id AND " +
+                 HasPassed,
              {arrayOf(removedCollections), arrayOf(removedIds)}});
-    if (!paths.empty()) statements.push_back({"INSERT INTO commits (paths) VALUES ($1)", {arrayOf(paths)}});
+    if (!paths.empty())
+        statements.push_back({"INSERT INTO commits (paths) SELECT $1::text[] WHERE " + HasPassed, {arrayOf(paths)}});
     if (request_.number)
-        statements.push_back(
-            {"INSERT INTO receipts VALUES ($1, $2, $3, $4, $5) ON CONFLICT (device, run) DO UPDATE"
-             " SET number = excluded.number, error = excluded.error,"
-             " explanation = excluded.explanation, at = now()",
-             {request_.number->device, request_.number->run, std::to_string(request_.number->number),
-              std::string(nameOf(reply.error)), reply.text}});
-    if (request_.number && isFirstOfRun)  // a device plays one run at a time
+        statements.push_back({"INSERT INTO receipts SELECT $1, $2, $3::bigint, $4, $5 WHERE " + HasPassed +
+                                  " ON CONFLICT (device, run) DO UPDATE"
+                                  " SET number = excluded.number, error = excluded.error,"
+                                  " explanation = excluded.explanation, at = now()",
+                              {request_.number->device, request_.number->run, std::to_string(request_.number->number),
+                               std::string(nameOf(reply.error)), reply.text}});
+    if (request_.number && isFirstOfRun_)  // a device plays one run at a time
         statements.push_back(
             {"DELETE FROM receipts WHERE device = $1 AND at <"
              " (SELECT at FROM receipts WHERE device = $1 ORDER BY at DESC OFFSET 99 LIMIT 1)",
              {request_.number->device}});
-    statements.push_back({"COMMIT", {}});
-    database_.runTogether(statements);
 }
 
 }  // namespace vantorel

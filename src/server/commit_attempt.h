@@ -1,13 +1,20 @@
-// One transaction that decides a commit and stores it.
+// One attempt to decide a commit and to store it.
 //
-// Documents are locked by their path, because a row that doesn't exist can't be locked. The documents that a commit
-// names are locked together, in one order for all commits. Those that an access rule looks up come later, so waiting
-// for them could end in a deadlock. When one is taken, the commit starts again and locks it with the others.
+// It reads and asks the access rules without any lock, so whoever is refused or takes long keeps nobody waiting. Then
+// one round trip to the database locks all that the decision depends on, compares the versions, and stores. If another
+// commit was faster, the next attempt begins with the new documents.
+//
+// Documents are locked by their path, because a row that doesn't exist can't be locked. All commits lock in the same
+// order.
 #pragma once
 #include <map>
+#include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "server/database_documents.h"
+#include "server/device_storage.h"
 #include "server/server_store.h"
 
 namespace vantorel {
@@ -16,9 +23,9 @@ namespace vantorel {
 class LockedNames {
 public:
     void add(const std::string& name, bool isExclusive);
-    bool has(const std::string& name, bool isExclusive) const;
     Database::Statement lockAll() const;
-    static Database::Statement tryLock(const std::string& name, bool isExclusive);
+    bool includes(const LockedNames&) const;
+    bool isEmpty() const { return keys_.empty(); }
 
 private:
     std::map<int64_t, bool> keys_;  // whether each is exclusive
@@ -33,20 +40,40 @@ struct CommitRequest {
 
 class CommitAttempt : private DatabaseDocuments {
 public:
-    struct Busy {};  // thrown when another commit holds a lock; `names` has grown then
+    /// With the names that an earlier attempt has locked, it locks them before it reads. So it can't lose again, but
+    /// others wait while it decides.
+    CommitAttempt(Database& database, const CommitRequest& request, const StoreLimits& limits, DeviceStorage& storage,
+                  LockedNames names)
+        : DatabaseDocuments(database, request.caller),
+          request_(request),
+          limits_(limits),
+          storage_(storage),
+          names_(std::move(names)),
+          isLocked_(!names_.isEmpty()) {}
 
-    CommitAttempt(Database& database, const CommitRequest& request, LockedNames& names)
-        : DatabaseDocuments(database, request.caller), request_(request), names_(names) {}
-    Reply run(const StoreLimits&);
+    /// Returns nothing when another commit was in the way. It may leave a transaction open then.
+    std::optional<Reply> run();
+    const LockedNames& names() const { return names_; }
 
 private:
+    struct FoundByQuery {
+        std::string name;
+        Database::Statement query;
+        std::string versions;
+    };
     Rows read(const Database::Statement&, const std::string& what, bool isQuery) override;
-    bool exceeds(int deviceBytes, const std::vector<ChangedDocument>&);
-    void store(const std::vector<ChangedDocument>&, const Reply&, bool isFirstOfRun);
+    std::optional<Reply> store(const std::vector<ChangedDocument>&, const Reply&);
+    LockedNames namesFor(const std::vector<ChangedDocument>&, bool addsUp) const;
+    void addChecks(const std::vector<ChangedDocument>&, std::vector<Database::Statement>&) const;
+    void addWrites(const std::vector<ChangedDocument>&, const Reply&, std::vector<Database::Statement>&) const;
 
     const CommitRequest& request_;
-    LockedNames& names_;
+    const StoreLimits& limits_;
+    DeviceStorage& storage_;
+    LockedNames names_;
+    std::vector<FoundByQuery> queries_;  // by the access rules
     int lookedUp_ = 0;
+    bool isLocked_, isFirstOfRun_ = false;
 };
 
 }  // namespace vantorel

@@ -6,6 +6,7 @@
 #include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
 #include "server/indexed_query.h"
+#include "server/request_cost.h"
 
 namespace vantorel {
 
@@ -28,7 +29,7 @@ StoredDocument documentIn(const Rows& rows, int row, const CollectionPath& colle
 
 void DatabaseDocuments::count(const Rows& rows) {
     for (int row = 0; row < rows.size(); row++) bytes_ += rows.text(row, 2).size();
-    if (isLimited_ && bytes_ > MostBytes) throw ReadsTooMuch();
+    if (isLimited_ && bytes_ > MostBytes) throw CostsTooMuch();
 }
 
 std::set<DocumentPath> DatabaseDocuments::takeSome(std::set<DocumentPath>& paths) const {
@@ -51,6 +52,7 @@ Database::Statement DatabaseDocuments::select(const std::set<DocumentPath>& path
 }
 
 void DatabaseDocuments::remember(const std::set<DocumentPath>& paths, const Rows& rows) {
+    count(rows);
     for (const DocumentPath& path : paths) known_[path] = std::make_shared<Document>(path, Data(), 0);
     for (int row = 0; row < rows.size(); row++) {
         const StoredDocument document = documentIn(rows, row, collectionPath(rows.text(row, 3)));
@@ -68,9 +70,7 @@ void DatabaseDocuments::readTogether(std::set<DocumentPath> paths) {
     std::erase_if(paths, [&](const DocumentPath& path) { return !path || known_.contains(path); });
     while (!paths.empty()) {
         const std::set<DocumentPath> some = takeSome(paths);
-        const Rows rows = database_.run(select(some));
-        count(rows);
-        remember(some, rows);
+        remember(some, database_.run(select(some)));
     }
 }
 
@@ -90,9 +90,7 @@ Database::Statement DatabaseDocuments::selectLastWritten(const CollectionPath& c
 StoredDocument DatabaseDocuments::lookUp(const DocumentPath& path) {
     if (!path) return std::make_shared<Document>();
     if (const auto known = known_.find(path); known != known_.end()) return known->second;
-    const Rows rows = read(select({path}), path.text(), false);
-    count(rows);
-    remember({path}, rows);
+    remember({path}, read(select({path}), path.text(), false));
     return known_.at(path);
 }
 

@@ -11,10 +11,7 @@
 
 namespace vantorel {
 
-/// Thrown when a request reads so much that the memory of the process could run out.
-struct ReadsTooMuch {};
-
-/// Remembers all that it has read. Throws DatabaseError, and ReadsTooMuch unless an operator asks.
+/// Remembers all that it has read. Throws DatabaseError, and CostsTooMuch unless an operator asks.
 class DatabaseDocuments : public StoredDocuments {
 public:
     DatabaseDocuments(Database& database, const Caller& caller)
@@ -40,8 +37,11 @@ public:
 protected:
     /// Returns the size of a document's JSON, or 0 if it doesn't exist. It must have been read.
     size_t storedBytes(const DocumentPath&) const;
+    /// The documents that were read by their paths. Some don't exist.
+    const std::map<DocumentPath, StoredDocument>& known() const { return known_; }
 
-    /// Runs a statement that reads one document, or documents that match a query. A commit locks it first.
+    /// Runs a statement that reads one document, or documents that match a query. The result begins with their ids and
+    /// versions.
     virtual Rows read(const Database::Statement& statement, const std::string& /*what*/, bool /*isQuery*/) {
         return database_.run(statement);
     }

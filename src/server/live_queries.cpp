@@ -20,6 +20,8 @@ constexpr auto RetryInterval = 1s;    // after the database couldn't be reached
 // other messages go out in between.
 constexpr auto TimeForListener = 2ms;
 constexpr size_t ListenersAtOnce = 50;
+// A few players on top of a leaderboard can't fill the lines of all others. Each is on about ten.
+constexpr size_t ListBytesPerSecond = 1000;
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 
 }  // namespace
@@ -288,6 +290,7 @@ void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> deli
     due_.finish(turn, delivery->run.seconds);
     live.payer = delivery->listeners[random_() % delivery->listeners.size()];
     live.latest = delivery->run.latest;
+    if (live.isIndexed) live.nextRunForAll += delivery->run.longestChange * 1s / ListBytesPerSecond;
     runs_--;
     deliver(std::move(delivery));
     startRuns();

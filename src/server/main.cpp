@@ -1,4 +1,5 @@
 // Starts the server on which players meet. `vantorel-server --help` lists the options.
+#include <malloc.h>
 #include <sys/resource.h>
 
 #include <cstdio>
@@ -22,9 +23,14 @@ void allowManyFiles() {
     setrlimit(RLIMIT_NOFILE, &files);
 }
 
+/// Returns the memory of long texts to the system once they are no longer needed. Otherwise the limit grows with the
+/// longest of them, and the rest stays with the thread that has handled it.
+void returnMemory() { mallopt(M_MMAP_THRESHOLD, 256 << 10); }
+
 void serve(const std::string& settingsFile) {
     const ServerSettings settings = readServerSettings(settingsFile);
     allowManyFiles();
+    returnMemory();
     engine::addTimesToLog();
     Server server(settings, openServerStore({settings.database, settings.workers, settings.documents}),
                   makeAccountCheck(settings.signIn));

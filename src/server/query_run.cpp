@@ -73,6 +73,7 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
     auto& message = messages_[{before, latest}];
     if (!message) message = std::make_shared<const std::string>(differences(before.get(), found));
     delivery.message = message;
+    if (before) longestChange = std::max(longestChange, message->size());
 }
 
 /// The game takes the player's own record from any list, so each list has all of it. That is long for a player with

@@ -55,7 +55,8 @@ public:
 
     std::vector<Delivery> deliveries;
     std::shared_ptr<const KnownResult> latest;
-    double seconds = 0;  // that it took
+    double seconds = 0;        // that it took
+    size_t longestChange = 0;  // the bytes of a message to somebody who knew an earlier result
 
     void read(ServerStore&);
 

@@ -11,12 +11,12 @@ public:
     RateLimit(double perSecond, double burst, Time now)
         : perSecond_(perSecond), burst_(burst), left_(burst), at_(now) {}
 
-    /// Counts one more event. Returns false when it is over the limit.
-    bool allows(Time now) {
+    /// Counts one more event, or an amount such as bytes. Returns false when it is over the limit.
+    bool allows(Time now, double amount = 1) {
         left_ = std::min(burst_, left_ + perSecond_ * std::chrono::duration<double>(now - at_).count());
         at_ = now;
-        if (left_ < 1) return false;
-        left_ -= 1;
+        if (left_ < amount) return false;
+        left_ -= amount;
         return true;
     }
 

@@ -13,6 +13,7 @@
 #include "server/connection_pool.h"
 #include "server/database_documents.h"
 #include "server/migrations.h"
+#include "server/request_cost.h"
 
 namespace vantorel {
 
@@ -72,7 +73,7 @@ private:
             return request();
         } catch (const DatabaseError& error) {
             return failure_ = failureOf(error);
-        } catch (const ReadsTooMuch&) {
+        } catch (const CostsTooMuch&) {
             return TooMuch;
         }
     }
@@ -107,7 +108,7 @@ private:
 class PostgresStore : public ServerStore {
 public:
     explicit PostgresStore(const ServerStoreOptions& options)
-        : options_(options), pool_(options.database, options.connections) {
+        : options_(options), pool_(options.database, options.connections), storage_(options.limits) {
         Database database(options.database);
         if (options.isForOperator) return;
         migrate(database);
@@ -127,6 +128,7 @@ private:
 
     const ServerStoreOptions options_;
     ConnectionPool pool_;
+    DeviceStorage storage_;
 
     // Used by poll only.
     std::unique_ptr<Database> poller_;
@@ -140,23 +142,25 @@ private:
 
 Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged,
                             const CommitNumber* number) {
-    constexpr int MostAttempts = 100;               // each locks at least one name more, and rules look up only a few
-    const Batch stored = storedFor(caller, batch);  // before it is known what to lock
+    constexpr int MostAttempts = 20, MostWithoutLocks = 3;
+    constexpr auto Quick = std::chrono::milliseconds(20);
+    const Batch stored = storedFor(caller, batch);  // before it is known what to read
     const CommitRequest request{caller, stored, unchanged, number};
     LockedNames names;
     try {
         const Loan database(pool_);
-        for (int attempt = 0; attempt < MostAttempts; attempt++) {
-            try {
-                return CommitAttempt(*database, request, names).run(options_.limits);
-            } catch (const CommitAttempt::Busy&) {
-                database->runScript("ROLLBACK");
-            }
+        for (int attempts = 1; attempts <= MostAttempts; attempts++) {
+            const auto begin = Clock::now();
+            CommitAttempt attempt(*database, request, options_.limits, storage_, std::move(names));
+            if (const auto reply = attempt.run()) return *reply;
+            if (database->isInTransaction()) database->runScript("ROLLBACK");
+            const bool locksFirst = attempts >= MostWithoutLocks && Clock::now() - begin < Quick;
+            names = locksFirst ? attempt.names() : LockedNames();
         }
         return {Reply::Error::Failed, "other commits were in the way"};
     } catch (const DatabaseError& error) {
         return failureOf(error);
-    } catch (const ReadsTooMuch&) {
+    } catch (const CostsTooMuch&) {
         return TooMuch;
     }
 }

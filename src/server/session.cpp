@@ -6,6 +6,7 @@
 #include "engine/base/guard.h"
 #include "records/access/save_access.h"
 #include "records/documents/messages.h"
+#include "server/request_cost.h"
 
 namespace vantorel {
 
@@ -21,11 +22,14 @@ std::string errorAnswer(int64_t id, const Reply& reply) {
         .toJson();
 }
 
-/// Returns null when the text isn't JSON.
+/// Returns null when the text isn't JSON, or has far more values than any message of the game.
 Data parse(const std::string& text) {
+    const RequestCost cost(RequestCost::MostInMessage);
     try {
         return Data::fromJson(text);
     } catch (const DataError&) {
+        return {};
+    } catch (const CostsTooMuch&) {
         return {};
     }
 }
@@ -134,6 +138,7 @@ bool Session::listen(const Outcome& outcome) {
 }
 
 Session::Outcome Session::handle(const std::string& text) {
+    const RequestCost cost;
     Data request = parse(text);
     if (!request["type"].isText() || !request["id"].isInt()) return {.refusal = "not a message of this protocol"};
     const std::string type = request["type"].text();
@@ -153,6 +158,8 @@ Session::Outcome Session::handle(const std::string& text) {
         return {.answer = R"({"type":"answer","id":)" + std::to_string(id) + R"(,"documents":[)" + documents + "]}"};
     } catch (const DataError& error) {  // not for the log, because it may quote secrets of the client
         return {.answer = errorAnswer(id, {Error::Failed, error.what()})};
+    } catch (const CostsTooMuch&) {
+        return {.answer = errorAnswer(id, {Error::Failed, "the request costs too much"})};
     }
 }
 

@@ -45,7 +45,7 @@ TEST_F(HostilePlayers, LeaderboardsStayLight) {
                                                                         {"GoogleProfileUrl", "https://example.com/a"},
                                                                         {"ReachLevel", 6},
                                                                         {"AchievementDataKey", "mine"},
-                                                                        {"Other", text}}))["error"]
+                                                                        {"Other", 7}}))["error"]
                     .isNull());
     Data seen = ann.listen(Best);
     EXPECT_EQ(documentFrom(seen["documents"].list().at(0)).fields,
@@ -61,6 +61,32 @@ TEST_F(HostilePlayers, LeaderboardsStayLight) {
     write(Batch().update(Paths::GetLBUserData("eve"), {{"AchievementDataKey", "changed"}}));
     seen = eve.readMessage();
     EXPECT_EQ(documentFrom(seen["documents"].list().at(0)).fields, (Data::Map{{"AchievementDataKey", "changed"}}));
+}
+
+TEST_F(HostilePlayers, ARequestThatHidesItsCostIsRefused) {
+    const DocumentPath save = saveDocuments("eve") / "GlobalData",
+                       chat = FriendDocuments::UserGameFriendshipDataBase() / "f";
+    std::string deep = "a";
+    for (int i = 0; i < 100'000; i++) deep += "/a";
+    GameFriendshipData longChat{"f", {"eve", "x"}, 1, {}, {0, 0}};
+    for (int i = 0; i < 10'000; i++) longChat.gameFriendChatDatas.push_back({"eve", INT64_MAX - i, 0, ""});
+
+    PlayerClient eve = join("eve");
+    const auto ask = [&](const std::string& type, Data::Map fields) {
+        eve.post(type, std::move(fields));
+        return eve.readMessage()["error"];
+    };
+    const Data write = Data::List{"remove", deep, Data::Map()}, known = Data::Map{{"path", deep}, {"version", 1}};
+    EXPECT_EQ(ask("get", {{"paths", Data::List{deep}}}), "BadPath");
+    EXPECT_EQ(ask("commit", {{"number", -2}, {"writes", Data::List(1, write)}}), "BadPath");
+    EXPECT_EQ(ask("commit", {{"number", -1}, {"writes", {}}, {"unchanged", Data::List(1, known)}}), "BadPath");
+    EXPECT_EQ(eve.commit(Batch().set(save, {{"a", Data::List(25'000, 0)}}))["error"], "Failed");
+    EXPECT_EQ(eve.commit(Batch().set(chat, FriendDocuments::fields(longChat)))["error"], "Failed");
+    EXPECT_EQ(eve.commit(Batch().set(saveDocuments("ann") / "GlobalData", {{"a", Data::List(25'000, 0)}}))["error"],
+              "Denied");
+    eve.post("get", {{"paths", Data::List(200'000, 0)}});
+    EXPECT_TRUE(eve.readMessage().isNull());
+    EXPECT_TRUE(join("eve").get(save).has("documents"));
 }
 
 TEST_F(HostilePlayers, AVisitReachesNobodyElseAndCountsOnce) {

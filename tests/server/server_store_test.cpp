@@ -30,6 +30,13 @@ const DocumentRule seats("TestSeats/*", [](const Access& access) {
 const DocumentRule scores("TestScores/*", [](const Access&) { return true; });
 const DocumentIndex best(Query(Scores).orderByDescending("Score"));
 
+/// Takes as long to decide as the test wants.
+std::function<void()> onDecision = [] {};
+const DocumentRule slow("TestSlow/*", [](const Access& access) {
+    if (access.writes) onDecision();
+    return access.after["isAllowed"] == true;
+});
+
 struct ServerStoreTest : testing::Test {
     Postgres postgres;
     std::unique_ptr<ServerStore> store = open(), otherProcess = open();
@@ -83,6 +90,30 @@ TEST_F(ServerStoreTest, RulesHoldInRacesOnAbsentDocuments) {
         taken += successes;
     }
     EXPECT_EQ(taken, 100);
+}
+
+/// Also when it is refused in the end.
+TEST_F(ServerStoreTest, ACommitKeepsNobodyWaitingWhileItIsDecided) {
+    const DocumentPath score = Scores / "a", mine = CollectionPath("TestSlow") / "mine";
+    for (const bool isAllowed : {false, true}) {
+        ASSERT_EQ(write(*store, anybody, Batch().set(score, {{"N", 1}})), Error::None);
+        int decisions = 0;
+        onDecision = [&] {
+            if (decisions++ == 0) EXPECT_EQ(write(*otherProcess, anybody, Batch().set(score, {{"N", 2}})), Error::None);
+        };
+        const Batch batch = Batch().set(mine, {{"isAllowed", isAllowed}}).merge(score, {{"N", increment(1)}});
+        EXPECT_EQ(write(*store, anybody, batch), isAllowed ? Error::None : Error::Denied);
+        EXPECT_EQ(read(score)["N"], isAllowed ? 3 : 2);
+    }
+    onDecision = [] {};
+}
+
+TEST_F(ServerStoreTest, ManyAddToOneDocumentAtTheSameTime) {
+    race(16, [&](int, ServerStore& process) {
+        for (int i = 0; i < 20; i++)
+            EXPECT_EQ(write(process, anybody, Batch().merge(Scores / "a", {{"N", increment(1)}})), Error::None);
+    });
+    EXPECT_EQ(read(Scores / "a")["N"], 16 * 20);
 }
 
 TEST_F(ServerStoreTest, AnAccountNeverJoinsTwoSaves) {
@@ -306,6 +337,28 @@ TEST_F(ServerStoreTest, ADeviceCannotStoreWithoutEnd) {
     for (int i = 0; i < 8; i++)
         EXPECT_EQ(write(*limited, anybody, Batch().remove(Scores / std::to_string(i))), Error::None);
     EXPECT_EQ(fill(anybody.device, "a new one"), Error::None);
+}
+
+TEST_F(ServerStoreTest, ADeviceCannotGrowManyDocumentsInSmallSteps) {
+    const auto limited = openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 100'000}});
+    int stored = 0;
+    for (int step = 1; step <= 20; step++)
+        for (int id = 0; id < 10; id++)
+            stored += write(*limited, anybody,
+                            Batch().set(Scores / std::to_string(id), {{"a", std::string(size_t(step) * 1000, 'x')}})) ==
+                      Error::None;
+    EXPECT_EQ(stored, 99);
+}
+
+TEST_F(ServerStoreTest, ADeviceCannotWriteWithoutEnd) {
+    const auto limited = openServerStore({.database = postgres.connection, .limits = {.writtenBytesPerHour = 200'000}});
+    const DocumentPath score = Scores / "a";
+    ASSERT_EQ(write(*limited, anybody, Batch().set(score, {{"a", std::string(40'000, 'x')}})), Error::None);
+    const Batch small = Batch().merge(score, {{"N", increment(1)}});
+    int stored = 0;
+    while (stored < 10 && write(*limited, anybody, small) == Error::None) stored++;
+    EXPECT_EQ(stored, 3);
+    EXPECT_EQ(write(*limited, {"tablet", {}, "", false}, small), Error::None);
 }
 
 TEST_F(ServerStoreTest, ANewIndexFindsOldDocuments) {

@@ -5,6 +5,8 @@
 #include <cmath>
 #include <nlohmann/json.hpp>
 
+#include "engine/base/work_meter.h"
+
 namespace engine {
 
 namespace {
@@ -56,6 +58,7 @@ public:
 
 private:
     Data& add(Data value) {
+        WorkMeter::count(1);
         if (open_.empty()) return result = std::move(value);
         if (open_.back()->isMap()) return open_.back()->map()[key_] = std::move(value);
         return open_.back()->list().emplace_back(std::move(value));

@@ -2,6 +2,7 @@
 // Access::player names.
 #include <algorithm>
 #include <set>
+#include <tuple>
 
 #include "records/chat/chat_payloads.h"
 #include "records/chat/future_times.h"
@@ -408,12 +409,21 @@ const DocumentRule friends("UserGameFriendDataBase/*", mayUseFriends, removeOlde
 
 /// Returns the messages that only `a` has.
 std::vector<GameFriendChatData> missingIn(const GameFriendshipData& a, const GameFriendshipData& b) {
+    const std::set<GameFriendChatData> others(b.gameFriendChatDatas.begin(), b.gameFriendChatDatas.end());
     std::vector<GameFriendChatData> missing;
-    for (const auto& message : a.gameFriendChatDatas)
-        if (std::ranges::find(b.gameFriendChatDatas, message) == b.gameFriendChatDatas.end())
-            missing.push_back(message);
+    std::ranges::copy_if(a.gameFriendChatDatas, std::back_inserter(missing),
+                         [&](const auto& message) { return !others.contains(message); });
     return missing;
 }
+
+/// Ignores the text, which changes when somebody answers a message.
+struct ByOrigin {
+    bool operator()(const GameFriendChatData& a, const GameFriendChatData& b) const {
+        return std::tie(a.chatUserID, a.chatTime, a.chatMessageType) <
+               std::tie(b.chatUserID, b.chatTime, b.chatMessageType);
+    }
+};
+using MessagesByOrigin = std::set<GameFriendChatData, ByOrigin>;
 
 bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& after, const std::string& me) {
     if (before.friendIds != after.friendIds || before.friendshipUniqueID != after.friendshipUniqueID ||
@@ -424,22 +434,22 @@ bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& a
         if (before.friendIds[i] != me && before.lastSeenMessageTime[i] != after.lastSeenMessageTime[i]) return false;
 
     const auto removed = missingIn(before, after), added = missingIn(after, before);
+    const MessagesByOrigin oldForms(removed.begin(), removed.end()), newForms(added.begin(), added.end());
     const auto isHelp = [&](const GameFriendChatData& old, const GameFriendChatData& now) {
-        return old.IsSenderEqual(now) && answers({old.type(), old.chatMessage}, {now.type(), now.chatMessage}, me);
+        return answers({old.type(), old.chatMessage}, {now.type(), now.chatMessage}, me);
     };
     const bool mayAdd = std::ranges::all_of(added, [&](const auto& now) {
         if (now.chatMessage.size() > LongestMessage) return false;
-        return now.chatUserID == me || std::ranges::any_of(removed, [&](const auto& old) { return isHelp(old, now); });
+        const auto old = oldForms.find(now);
+        return now.chatUserID == me || (old != oldForms.end() && isHelp(*old, now));
     });
     const auto& chat = before.gameFriendChatDatas;
     const bool isLong = after.gameFriendChatDatas.size() >= GameFriendshipData::LongestChat;
-    const auto isOldest = [&](const GameFriendChatData& old) {
-        return size_t(std::ranges::find(chat, old) - chat.begin()) < removed.size();
-    };
+    const std::set<GameFriendChatData> oldest(chat.begin(), chat.begin() + int64_t(removed.size()));
     const bool mayRemove = std::ranges::all_of(removed, [&](const auto& old) {
+        const auto now = newForms.find(old);
         return old.chatUserID == me || (old.type() == Type::HelpType && old.chatMessage == me) ||
-               (isLong && isOldest(old)) ||
-               std::ranges::any_of(added, [&](const auto& now) { return isHelp(old, now); });
+               (isLong && oldest.contains(old)) || (now != newForms.end() && isHelp(old, *now));
     });
     return mayAdd && mayRemove;
 }

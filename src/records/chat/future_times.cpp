@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <ranges>
+#include <set>
 
 namespace vantorel {
 
@@ -24,18 +25,20 @@ bool correctFutureTimes(Data::Map& messages, Date now) {
 }
 
 bool correctFutureTimes(GameFriendshipData& chat, Date now) {
-    const int64_t latest = now.unixSeconds();
-    auto& messages = chat.gameFriendChatDatas;
-    bool found = false;
-    int64_t free = latest;
-    for (GameFriendChatData& message : messages | std::views::reverse) {
-        if (message.chatTime <= latest + AllowedSecondsAhead) continue;
-        while (std::ranges::count(messages, free, &GameFriendChatData::chatTime)) free--;
-        std::ranges::replace(chat.lastSeenMessageTime, message.chatTime, free);
-        message.chatTime = free;
-        found = true;
+    int64_t free = now.unixSeconds();
+    const int64_t latest = free + AllowedSecondsAhead;
+    std::set<int64_t> taken;
+    for (const GameFriendChatData& message : chat.gameFriendChatDatas) taken.insert(message.chatTime);
+    std::map<int64_t, int64_t> corrected;
+    for (GameFriendChatData& message : chat.gameFriendChatDatas | std::views::reverse) {
+        if (message.chatTime <= latest) continue;
+        while (taken.contains(free)) free--;
+        corrected.try_emplace(message.chatTime, free);
+        message.chatTime = free--;
     }
-    return found;
+    for (int64_t& time : chat.lastSeenMessageTime)
+        if (const auto found = corrected.find(time); found != corrected.end()) time = found->second;
+    return !corrected.empty();
 }
 
 }  // namespace vantorel

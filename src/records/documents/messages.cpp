@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 namespace vantorel {
 
@@ -24,11 +25,22 @@ std::string pathText(const Query& query) {
     return query.id.empty() ? query.collection.text() : query.collection.text() + "/" + query.id;
 }
 
-/// Splits off the last name of a path.
-std::pair<std::string_view, std::string_view> splitLast(std::string_view path) {
-    const size_t slash = path.rfind('/');
-    if (slash == path.npos) return {"", path};
-    return {path.substr(0, slash), path.substr(slash + 1)};
+/// Returns the collection or the document that the path names, and neither if it isn't valid. It goes from name to
+/// name, so it notices early that a path is too long.
+std::pair<CollectionPath, DocumentPath> parsePath(std::string_view text) {
+    size_t slash = text.find('/');
+    CollectionPath collection(text.substr(0, slash));
+    DocumentPath document;
+    while (slash != text.npos && (collection || document)) {
+        const size_t next = text.find('/', slash + 1);
+        const std::string_view name = text.substr(slash + 1, next - slash - 1);
+        if (collection)
+            document = std::exchange(collection, {}) / name;
+        else
+            collection = std::exchange(document, {}) / name;
+        slash = next;
+    }
+    return {collection, document};
 }
 
 }  // namespace
@@ -63,16 +75,8 @@ const std::map<std::string, MessageFormat, std::less<>>& requestFormats() {
     return all;
 }
 
-DocumentPath documentPath(std::string_view text) {
-    const auto [collection, id] = splitLast(text);
-    return collection.empty() ? DocumentPath() : collectionPath(collection) / id;
-}
-
-CollectionPath collectionPath(std::string_view text) {
-    const auto [document, name] = splitLast(text);
-    if (document.empty()) return text.size() == name.size() ? CollectionPath(name) : CollectionPath();
-    return documentPath(document) / name;
-}
+DocumentPath documentPath(std::string_view text) { return parsePath(text).second; }
+CollectionPath collectionPath(std::string_view text) { return parsePath(text).first; }
 
 Data toMessage(const Document& document) {
     return Data::Map{{"path", document.path.text()}, {"version", document.version}, {"fields", document.fields}};

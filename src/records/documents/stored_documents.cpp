@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 
+#include "engine/base/work_meter.h"
 #include "records/documents/document_views.h"
 
 namespace vantorel {
@@ -45,6 +46,7 @@ bool holds(const Query::Condition& condition, const Document& document) {
         case Query::Test::Less:
             return compare(value, condition.value) < 0;
         case Query::Test::Contains:
+            if (value.isList()) WorkMeter::count(value.list().size());
             return value.isList() && std::ranges::any_of(value.list(), [&](const Data& element) {
                        return compare(element, condition.value) == 0;
                    });
@@ -69,6 +71,29 @@ int kind(const Data& value) {
 Data stored(const Data& value) { return Data::fromJson(value.toJson()); }
 
 // ---- writes
+
+/// Counts the values of JSON that is within a text, such as a private chat.
+size_t valuesInText(std::string_view text) {
+    if (!text.starts_with('{') && !text.starts_with('[')) return 0;
+    size_t count = 0;
+    bool isQuoted = false;
+    for (size_t i = 0; i < text.size(); i++) {
+        const char c = text[i];
+        if (c == '"') isQuoted = !isQuoted;
+        if (c == '\\') i++;
+        count += !isQuoted && (c == ',' || c == '[' || c == '{');
+    }
+    return count;
+}
+size_t countValues(const Data& data) {
+    size_t count = 1;
+    if (data.isText()) count += valuesInText(data.text());
+    if (data.isList())
+        for (const Data& element : data.list()) count += countValues(element);
+    if (data.isMap())
+        for (const auto& [name, value] : data.map()) count += countValues(value);
+    return count;
+}
 
 Data sum(const Data& value, const Data& by) {
     if (value.isNull()) return by;
@@ -260,7 +285,8 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     if (!result) return result;  // the writes were decided for other documents, so the rules would refuse good ones
 
     struct Change {
-        Document before, after;
+        StoredDocument before;
+        Document after;
         std::string json;
     };
     std::vector<ChangedDocument> accepted;
@@ -268,7 +294,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     for (const Batch::Write& write : batch.writes) {
         const auto [entry, isNew] = changes.try_emplace(write.document);
         Change& change = entry->second;
-        if (isNew) change.before = change.after = *documents.lookUp(write.document);
+        if (isNew) change.after = *(change.before = documents.lookUp(write.document));
         if (result && write.kind == Batch::Kind::Update && !change.after.exists())
             result = {Error::Missing, "there is no " + write.document.text()};
         try {
@@ -280,6 +306,11 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     for (auto& [path, change] : changes) {
         if (!change.after.exists()) continue;
         change.json = change.after.fields.toJson();
+        // Before the rules read all of it. Tidying may shorten it later, but only by what was added lately.
+        if (!caller.isOperator && (change.json.size() > 2 * size_t(limits.documentBytes) ||
+                                   countValues(change.after.fields) > size_t(limits.documentValues)))
+            return requester.mayRead(*change.before) ? Reply{Error::Failed, path.text() + " grows too large"}
+                                                     : requester.denied("write", path);
         try {
             change.after.fields = Data::fromJson(change.json);
         } catch (const DataError& error) {
@@ -291,7 +322,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         return change == changes.end() ? requester.lookUp(path) : change->second.after;
     };
     for (const auto& [path, change] : changes)
-        if (!requester.mayWrite(change.before, change.after, committed)) return requester.denied("write", path);
+        if (!requester.mayWrite(*change.before, change.after, committed)) return requester.denied("write", path);
     if (!result) return result;
     for (auto& [path, change] : changes) {
         if (!caller.isOperator) tidy(change.after, change.json, requester.lookUpStored(), time);

@@ -31,13 +31,16 @@ public:
 
 /// They don't restrict operators.
 struct StoreLimits {
-    int documentBytes = 1'000'000;  // as JSON
-    int listedBytes = 64'000;       // a document of an indexed collection, such as a player
-    int deviceBytes = 32'000'000;   // all documents that one device has created; only servers count them
-    int writes = 500;               // in a commit
-    int found = 500;                // by a query of an indexed collection
-    int examined = 5'000;           // documents that a query may read, whether the player may see them or not
-    RECORD(StoreLimits, documentBytes, listedBytes, deviceBytes, writes, found, examined)
+    int documentValues = 20'000;  // with those of JSON in its texts; a document as JSON hides how much memory it takes
+    int documentBytes = 1'000'000;          // as JSON
+    int listedBytes = 64'000;               // a document of an indexed collection, such as a player
+    int deviceBytes = 32'000'000;           // all documents that one device has created; only servers count them
+    int writtenBytesPerHour = 200'000'000;  // by the commits of one device; only servers count them
+    int writes = 500;                       // in a commit
+    int found = 500;                        // by a query of an indexed collection
+    int examined = 5'000;                   // documents that a query may read, whether the player may see them or not
+    RECORD(StoreLimits, documentValues, documentBytes, listedBytes, deviceBytes, writtenBytesPerHour, writes, found,
+           examined)
 };
 
 Reply getDocuments(const Caller&, const std::vector<DocumentPath>&, StoredDocuments&,

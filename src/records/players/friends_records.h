@@ -56,7 +56,7 @@ struct GameFriendChatData {
     RECORD(GameFriendChatData, chatUserID, chatTime, chatMessageType, chatMessage)
 
     MessageType type() const { return MessageType(chatMessageType); }
-    bool operator==(const GameFriendChatData&) const = default;
+    auto operator<=>(const GameFriendChatData&) const = default;
     /// The same message, even if its text has changed since, such as that of a request for lives.
     bool IsSenderEqual(const GameFriendChatData&) const;
 };

@@ -11,7 +11,49 @@ namespace {
 
 using Names = std::unordered_set<std::string_view>;
 
-constexpr size_t MostFields = 50, LongestText = 40;
+constexpr size_t LongestText = 40;
+
+/// All else is the progress that a player's document takes to the player's other devices.
+const Names ofPlayer{"AvtarFrame",
+                     "AvtarPic",
+                     "CardFound",
+                     "Country",
+                     "DailyLeaderBoardDate",
+                     "DailyLeaderBoardScore",
+                     "DisplayName",
+                     "FBProfilePicUrl",
+                     "FBUserID",
+                     "Gender",
+                     "GoogleProfileUrl",
+                     "Help",
+                     "IsActive",
+                     "IsAllLevelCompleted",
+                     "IsPurchasedCookPass",
+                     "IsSelectFBPhoto",
+                     "IsVIP",
+                     "LastUpdateTime",
+                     "MaxWinStreak",
+                     "ReachLevel",
+                     "ReachTruck",
+                     "Request",
+                     "SetCompleted",
+                     "SinceLoginDate",
+                     "Slogan",
+                     "TeamID",
+                     "TeamQuestPrefsDatastring",
+                     "TeamTrmScore",
+                     "TeamTrmScoreDate",
+                     "TrmScoreDate",
+                     "TrmScrore",
+                     "WeeklyLeaderBoardDate",
+                     "WeeklyLeaderBoardScore",
+                     "ZodiacSigns",
+                     "seasonPassCollectedKeyCount",
+                     "seasonPassCompleteTime",
+                     "seasonPassStartTime"};
+const Names ofTeam{"CoLeader",      "Country",  "Help",        "LastUpdateTime", "Leader",   "Member",
+                   "RequiredLevel", "TeamDESC", "TeamID",      "TeamIcon",       "TeamName", "TeamRequest",
+                   "TeamScore",     "TeamType", "TeamUserIDs", "TrmScore"};
 
 /// Texts that are cut, with their greatest length in letters.
 const std::unordered_map<std::string_view, size_t> shortened{
@@ -23,64 +65,6 @@ const std::unordered_map<std::string_view, size_t> longer{
 
 /// Earlier versions of the game load any photo.
 const Names photos{"FBProfilePicUrl", "GoogleProfileUrl"};
-
-/// The progress that a player's document takes to the player's other devices.
-const Names privateOfPlayer{"AchievementDataKey",
-                            "BonusLevelDataKey",
-                            "BonusLevelEndOnRound",
-                            "BonusLevelScore",
-                            "BoosterDishHarvestPurchaseDate",
-                            "BoosterHarvestActiveCellID",
-                            "CarRaceScore",
-                            "CurrentChangableSeasonPassIndex",
-                            "EmailId",
-                            "FBDisplayName",
-                            "FoodRushData",
-                            "GlobalLifeTime",
-                            "HarvestActiveCellID",
-                            "HarvestCurrentProgress",
-                            "ID",
-                            "IsCurretlyRunningVaruFortuneEvent",
-                            "IsUserRemovedBytheLeader",
-                            "KeyLeagueScore",
-                            "LightningClashScore",
-                            "LikeScore",
-                            "PlaymateLifeTime",
-                            "ProgressDateDictKey",
-                            "ProgressDictKey",
-                            "SpoonDishHarvestPurchaseDate",
-                            "SpoonHarvestActiveCellID",
-                            "SpringScore",
-                            "StartDateForVaruFortuneEvent",
-                            "TeamLifeTime",
-                            "TotalTrucksUpgardedKey",
-                            "VaruEndlessTreasureEventStatus",
-                            "VaruEndlessTreasureEventTimerKey",
-                            "VaruFortuneData",
-                            "ViewedUsers",
-                            "WeeklyContestPrefsDataString",
-                            "cookingHarvestSaveData",
-                            "lastHarvestEndDate",
-                            "seasonPassActiveID",
-                            "seasonPassActiveIDDuskmoorPass",
-                            "seasonPassActiveIDGemPass",
-                            "seasonPassCollectedKeyCountDuskmoorPass",
-                            "seasonPassCollectedKeyCountGemPass",
-                            "seasonPassCollectedRewardsIDs",
-                            "seasonPassCollectedRewardsIDsDuskmoorPass",
-                            "seasonPassCollectedRewardsIDsGemPass",
-                            "seasonPassCompleteTimeDuskmoorPass",
-                            "seasonPassCompleteTimeGemPass",
-                            "seasonPassPurchaseIDs",
-                            "seasonPassPurchaseIDsDuskmoorPass",
-                            "seasonPassPurchaseIDsGemPass",
-                            "seasonPassStartTimeDuskmoorPass",
-                            "seasonPassStartTimeGemPass",
-                            "seasonPasseslevelPlayCount",
-                            "totalBoosterTreasureCollectedRewardCount",
-                            "totalSaleOfferCollectedRewardCount",
-                            "totalSpoonTreasureCollectedRewardCount",
-                            "vipOfferPlayerDataKeyNew"};
 
 std::string firstLetters(const std::string& text, size_t count) {
     size_t end = 0;
@@ -99,11 +83,10 @@ Data shownValue(const std::string& name, const Data& value) {
     return value.text().size() > (longest == longer.end() ? LongestText : longest->second) ? Data() : value;
 }
 
-Data::Map shownFields(const Data::Map& fields, const Names& hidden) {
+Data::Map shownFields(const Data::Map& fields, const Names& names) {
     Data::Map shown;
     for (const auto& [name, value] : fields) {
-        if (shown.size() == MostFields) break;
-        if (name.size() > LongestText || hidden.contains(name)) continue;
+        if (!names.contains(name)) continue;
         if (Data part = shownValue(name, value); !part.isNull()) shown.emplace_hint(shown.end(), name, std::move(part));
     }
     return shown;
@@ -111,7 +94,7 @@ Data::Map shownFields(const Data::Map& fields, const Names& hidden) {
 
 }  // namespace
 
-Data::Map shownOfPlayer(const Data::Map& fields) { return shownFields(fields, privateOfPlayer); }
-Data::Map shownOfTeam(const Data::Map& fields) { return shownFields(fields, {}); }
+Data::Map shownOfPlayer(const Data::Map& fields) { return shownFields(fields, ofPlayer); }
+Data::Map shownOfTeam(const Data::Map& fields) { return shownFields(fields, ofTeam); }
 
 }  // namespace vantorel

@@ -6,8 +6,7 @@
 
 namespace vantorel {
 
-/// These take the fields of a document. Fields that aren't known here may come from a newer game, and are shown if they
-/// are short.
+/// These take the fields of a document. A field that a new version of the game shows of others has to be listed there.
 Data::Map shownOfPlayer(const Data::Map& fields);
 Data::Map shownOfTeam(const Data::Map& fields);
 

@@ -5,6 +5,7 @@
 #include <ctime>
 #include <map>
 
+#include "engine/draw/cursor_area.h"
 #include "engine/draw/font_library.h"
 #include "engine/draw/letters.h"
 #include "engine/draw/own_texts.h"
@@ -249,6 +250,30 @@ TEST(Text, APlayersNameDoesNotTurnTheSentenceAround) {
     Fonts fonts;
     for (const char* control : {"\u202E", "\u202B", "\u2067"})
         EXPECT_EQ(seen(fonts.layout("Ann" + std::string(control) + " is here!", sized(40), {})), "Annishere!");
+}
+
+TEST(Text, TheCursorFollowsTheDirectionOfTheLetters) {
+    Fonts fonts;
+    const struct {
+        const char* text;
+        std::vector<size_t> fromLeft;  // the letters before which the cursor stands, from left to right
+    } cases[] = {
+        {"Anna ", {0, 1, 2, 3, 4, 5}},
+        {"\u0639\u0644\u064a ", {4, 3, 2, 1, 0}},  // joined letters
+        {"\u05d0\u05d1 12", {4, 2, 1, 0}},         // the number runs to the right
+        {"e\u0301x", {0, 1, 3}},
+    };
+    for (const auto& [text, fromLeft] : cases) {
+        float last = -1;
+        for (const size_t letter : fromLeft) {
+            const Box area = cursorArea(fonts, text, sized(40), {600, 60}, letter);
+            EXPECT_GT(area.min.x, last) << text << letter;
+            EXPECT_LT(area.min.y, area.max.y);
+            last = area.min.x;
+        }
+    }
+    EXPECT_NEAR(cursorArea(fonts, "Anna", sized(40), {600, 60}, 4).min.x, fonts.layout("Anna", sized(40), {}).size.x,
+                1);
 }
 
 TEST(Text, ReportsWhereLinksAndPicturesAre) {

@@ -334,6 +334,43 @@ TEST_F(UiTest, FieldTakesWhatIsTyped) {
     EXPECT_FALSE(field.editing());
 }
 
+TEST_F(UiTest, FieldHasACursorThatMoves) {
+    auto& field = add(canvas, "Name", {}, {400, 100}).add<TextField>();
+    field.longest = 6;
+    game.step(.1);
+    state<Input>().press(0, {});  // a quick tap, in a single frame
+    state<Input>().release(0);
+    game.step(.1);
+    ASSERT_TRUE(field.editing());
+    const struct {
+        std::vector<const char*> keys;
+        const char *typed, *text;
+    } steps[] = {
+        {{}, "nna", "nna"},
+        {{"home"}, "A", "Anna"},
+        {{"right", "delete"}, "", "Ana"},
+        {{"left", "backspace"}, "", "na"},
+        {{"end"}, "!", "na!"},
+        {{"select all", "delete"}, "", ""},
+        {{}, "one", "one"},
+        {{"select all"}, "\n", "one"},  // nothing that the field takes
+        {{}, "two three", "two th"},
+        {{"select all", "left"}, "x", "two th"},  // it is full
+        {{"delete"}, "x", "xwo th"},
+        {{"select all"}, "\u0639\u0644\u064a", "\u0639\u0644\u064a"},
+        {{"right", "backspace"}, "", "\u0639\u064a"},  // this script runs to the left
+    };
+    for (const auto& [keys, typed, text] : steps) {
+        for (const char* key : keys) {
+            state<Input>().key(key);
+            game.step(.1);
+        }
+        state<Input>().type(typed);
+        game.step(.1);
+        EXPECT_EQ(field.text, text);
+    }
+}
+
 TEST_F(UiTest, FieldShowsAndKeepsWhatIsBeingComposed) {
     auto& name = add(canvas, "Name", {}, {400, 100}).add<TextField>();
     auto& address = add(canvas, "Address", {0, 300}, {400, 100}).add<TextField>();

@@ -2,6 +2,7 @@
 
 #include <fribidi.h>
 
+#include "engine/draw/cursor_area.h"
 #include "engine/draw/own_texts.h"
 #include "engine/draw/text_store.h"
 
@@ -19,6 +20,7 @@ constexpr float TwoLinesHeight = .85f;                     // the line height of
 struct Part {
     const Cluster* cluster = nullptr;
     char32_t letter = 0;  // its first
+    size_t first = 0;     // the index of that
     int span = 0;
     FriBidiLevel level = 0;
     bool breakBefore = false, space = false;
@@ -93,6 +95,13 @@ public:
         return block;
     }
 
+    /// See cursorArea().
+    Box cursor(size_t letter) {
+        cursorLetter_ = letter;
+        run();
+        return cursor_;
+    }
+
 private:
     /// One text has one face: if it can't write all of the letters, another takes over completely.
     void chooseFont() {
@@ -122,10 +131,7 @@ private:
         std::ranges::replace_if(types, turnsLetters, FRIBIDI_TYPE_BN);
 
         // A paragraph runs to the left if the language does. In other languages, its letters decide by majority.
-        int majority = 0;
-        for (FriBidiCharType type : types)
-            if (FRIBIDI_IS_LETTER(type)) majority += FRIBIDI_IS_RTL(type) ? 1 : -1;
-        rightToLeft_ |= majority > 0;
+        rightToLeft_ |= runsToTheLeft(letters);
         joinNumbers(letters, types);
 
         for (size_t from = 0; from < letters.size();) {
@@ -148,7 +154,8 @@ private:
                 continue;
             }
             Part part;
-            part.letter = c, part.span = markup_.span[i], part.level = levels_[i], part.space = isSpace(c);
+            part.letter = c, part.first = i, part.span = markup_.span[i], part.level = levels_[i],
+            part.space = isSpace(c);
             const Markup::Span& span = markup_.spans[part.span];
             if (span.size > 0) part.size = span.size / style_.size;
             const WritingSystem* system = writingSystemOf(c);
@@ -323,6 +330,7 @@ private:
             part.advance = part.cluster->advance * part.size;
         };
         set(first, letters.substr(0, middle)), set(second, letters.substr(middle));
+        second.first += middle;
         second.breakBefore = false, second.kerning = 0;
         parts_[index] = first;
         parts_.insert(parts_.begin() + index + 1, second);
@@ -454,6 +462,7 @@ private:
             if (&line != &lines_.front()) step *= lineHeight();
             float baseline = top + step - line.descent * size;
             float x = (block.box.x - line.width * size) * align;
+            if (cursorLetter_ && &line == &lines_.front()) setCursor(x, baseline, size);
             if (&line == &lines_.front()) block.bounds = {{x, baseline - LetterAscent * size}, {x, 0}};
             block.bounds.min.x = std::min(block.bounds.min.x, x);
             block.bounds.max = {std::max(block.bounds.max.x, x + line.width * size), baseline + LetterDescent * size};
@@ -472,12 +481,41 @@ private:
                 if (!span.link.empty())
                     addLink(block, span.link,
                             {{x, baseline - line.ascent * size}, {x + width, baseline + line.descent * size}});
+                if (cursorLetter_) placeCursor(part, x, baseline, size);
                 x += width;
             }
+            if (cursorLetter_) placeCursorBehind(line, baseline, size);
             top += step;
         }
         block.glyphs = std::move(glyphs);
         return block;
+    }
+
+    /// Moves the cursor to its place in this part, if it stands there. It stands behind the letter before it, because
+    /// that is the one just typed.
+    void placeCursor(const Part& part, float x, float baseline, float size) {
+        const size_t letter = *cursorLetter_ > 0 ? *cursorLetter_ - 1 : 0;
+        if (letter < part.first || part.first < cursorPart_) return;
+        cursorPart_ = part.first;
+        float passed = *cursorLetter_ > 0 ? part.advance : 0;
+        if (const size_t count = *cursorLetter_ - part.first; part.cluster && count < part.cluster->letters.size()) {
+            const std::u32string_view before = std::u32string_view(part.cluster->letters).substr(0, count);
+            const auto& [font, letters, system, rightToLeft, advance, number] = *part.cluster;
+            passed = before.empty() ? 0 : library_.cluster(*font, before, system, rightToLeft).advance * part.size;
+        }
+        setCursor(x + (part.level & 1 ? part.advance - passed : passed) * size, baseline, size);
+    }
+
+    /// The spaces at the end of a line have no place in it, but the cursor moves past them.
+    void placeCursorBehind(const Line& line, float baseline, float size) {
+        for (size_t i = line.last; i < parts_.size() && parts_[i].space && parts_[i].first < *cursorLetter_; i++) {
+            const float passed = parts_[i].advance * size;
+            setCursor(cursor_.min.x + (rightToLeft_ ? -passed : passed), baseline, size);
+        }
+    }
+
+    void setCursor(float x, float baseline, float size) {
+        cursor_ = {{x, baseline - LetterAscent * size}, {x, baseline + LetterDescent * size}};
     }
 
     static void addLink(TextBlock& block, const std::string& name, Box area) {
@@ -523,6 +561,9 @@ private:
     std::vector<Line> lines_;
     bool onTwoLines_ = false;  // see tryTwoLines
     std::vector<size_t> order_;
+    std::optional<size_t> cursorLetter_;
+    size_t cursorPart_ = 0;  // the first letter of the part in which the cursor stands
+    Box cursor_{};
 };
 
 }  // namespace
@@ -557,6 +598,19 @@ TextBlock Fonts::layout(const std::string& text, const TextStyle& style, Vec2 bo
     store_->markup.read(text, style.markup);
     TextBlock block = TextLayout(*store_, text, style, box, isRightToLeft()).run();
     return store_->recent.emplace(std::move(key), std::move(block)).first->second;
+}
+
+Box cursorArea(Fonts& fonts, const std::string& text, const TextStyle& style, Vec2 box, size_t letter) {
+    fonts.store().markup.read(text, style.markup);
+    return TextLayout(fonts.store(), text, style, box, fonts.isRightToLeft()).cursor(letter);
+}
+
+bool runsToTheLeft(const std::u32string& letters) {
+    int majority = 0;
+    for (const char32_t letter : letters)
+        if (const FriBidiCharType type = fribidi_get_bidi_type(letter); FRIBIDI_IS_LETTER(type))
+            majority += FRIBIDI_IS_RTL(type) ? 1 : -1;
+    return majority > 0;
 }
 
 void Fonts::language(const std::string& code) {

@@ -15,6 +15,7 @@
 #include "engine/input/input.h"
 #include "engine/input/text_input.h"
 #include "engine/loop/picture_preparation.h"
+#include "engine/platform/clipboard.h"
 #include "engine/scene/frame_rate.h"
 #include "engine/scene/game.h"
 #include "engine/sound/mixer.h"
@@ -62,6 +63,17 @@ std::string nameOf(SDL_Keycode key) {
     return name;
 }
 
+/// Returns whether this is the key of a Latin letter. A keyboard with another script has it in the same place.
+bool isLetter(const SDL_Keysym& key, SDL_Keycode letter, SDL_Scancode place) {
+    const bool isLatin = key.sym < 0x80;
+    return isLatin ? key.sym == letter : key.scancode == place;
+}
+
+/// Returns whether the key does more while it is held down.
+bool repeats(SDL_Keycode key) {
+    return key == SDLK_BACKSPACE || key == SDLK_DELETE || key == SDLK_LEFT || key == SDLK_RIGHT;
+}
+
 class Loop {
 public:
     explicit Loop(Screen& screen) : screen_(screen), preparation_(screen) {}
@@ -76,11 +88,7 @@ public:
                 handleWindowEvent(event.window);
                 break;
             case SDL_KEYDOWN:
-                if (event.key.repeat && event.key.keysym.sym != SDLK_BACKSPACE) break;
-                if (event.key.keysym.sym == SDLK_F11)
-                    screen_.toggleFullScreen();
-                else
-                    input.key(nameOf(event.key.keysym.sym));
+                handleKey(event.key);
                 break;
             case SDL_TEXTINPUT:
                 state<TextInput>().type(event.text.text);
@@ -137,6 +145,22 @@ public:
     }
 
 private:
+    void handleKey(const SDL_KeyboardEvent& event) {
+        auto& input = state<Input>();
+        const SDL_Keysym& key = event.keysym;
+        const bool control = key.mod & KMOD_CTRL, isEditing = state<TextInput>().field != nullptr;
+        if (isEditing &&
+            ((control && isLetter(key, SDLK_v, SDL_SCANCODE_V)) || (key.mod & KMOD_SHIFT && key.sym == SDLK_INSERT)))
+            input.type(textOnClipboard());
+        else if (isEditing && control && isLetter(key, SDLK_a, SDL_SCANCODE_A))
+            input.key("select all");
+        else if (event.repeat && !(isEditing && repeats(key.sym)))
+            return;
+        else if (key.sym == SDLK_F11)
+            screen_.toggleFullScreen();
+        else
+            input.key(nameOf(key.sym));
+    }
     SDL_Rect toWindow(const Object& object) const {
         const auto at = [&](Vec2 fraction) {
             return screen_.toWindow(viewTransform().inverse(object.world()(object.box().at(fraction))));

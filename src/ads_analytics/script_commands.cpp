@@ -2,6 +2,7 @@
 
 #include "ads_analytics/ads/ads_master.h"
 #include "ads_analytics/ads/ads_provider.h"
+#include "ads_analytics/ads/app_open_ad_show.h"
 #include "ads_analytics/ads/consent_controller.h"
 #include "ads_analytics/ads/level_complete_ads.h"
 #include "ads_analytics/ads/scripted_network.h"
@@ -58,9 +59,15 @@ void showWaitingOverlay(const Arguments& arguments) {
         AdsMaster::instance->OffAdLoadingScreen();
 }
 
-void minimizeWindow(const Arguments& arguments) {
-    const bool paused = arguments.either(1, "leave", "return");
+void pauseAll(bool paused) {
     world().each([paused](Component& component) { component.onPause(paused); });
+}
+
+void minimizeWindow(const Arguments& arguments) { pauseAll(arguments.either(1, "leave", "return")); }
+
+void pressHomeKey(const Arguments&) {
+    for (AppOpenAdShow* ad : findAll<AppOpenAdShow>()) ad->onHomePressed();
+    pauseAll(true);
 }
 
 Data consentTo(const std::string& kind) {
@@ -78,6 +85,7 @@ void addAdsAnalyticsCommands() {
     commands.add("skip_ad_gap show|load", "Lets one gap between interstitials count as passed.", skipGap);
     commands.add("waiting on|off", "Opens or closes the waiting overlay.", showWaitingOverlay);
     commands.add("app leave|return", "Minimises or restores the window.", minimizeWindow);
+    commands.add("home_key", "Leaves the game as by a phone's home key. `app return` comes back.", pressHomeKey);
     commands.addValue("consent:KIND", "Whether the player allows this; absent until the ads have started.", consentTo);
     commands.addValue("sent:EVENT", "The number of analytics events of this name that were sent in this run.",
                       [](const std::string& name) { return Data(state<AnalyticsLog>().count(name)); });

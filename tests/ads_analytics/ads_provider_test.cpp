@@ -317,17 +317,17 @@ TEST_P(AdOnReturn, ShowsOnceAndLeavesTheGameFree) {
     start();
     GetParam().prepare();
     steps(.2);
-    ASSERT_TRUE(play("app leave\napp return"));
+    ASSERT_TRUE(play("home_key\napp return"));
     EXPECT_EQ(AdsMaster::instance->IsLoadingScreenActive(), GetParam().waits);
     steps(10);
-    ASSERT_TRUE(play("app return\nwait 5"));  // the player has not left
+    ASSERT_TRUE(play("app leave\napp return\nwait 5"));  // minimising the window is no farewell
     EXPECT_EQ(network.shownAds, GetParam().shown);
     if (scene() != "gameplay") expectGameIsFree(1);  // a level pauses itself when the player leaves
 }
 
 TEST_F(Ads, TheAdOnReturnGivesWayToASyncThatStartsWhileItLoads) {
     start();
-    ASSERT_TRUE(play("app leave\napp return\nwait 1\nwaiting on\nwait 4"));
+    ASSERT_TRUE(play("home_key\napp return\nwait 1\nwaiting on\nwait 4"));
     EXPECT_TRUE(AdsMaster::instance->IsLoadingScreenActive());
     EXPECT_EQ(network.shownAds, 0);
 }

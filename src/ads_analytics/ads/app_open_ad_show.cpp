@@ -23,7 +23,7 @@ bool isInLevel() { return Sceneloader::instance && Sceneloader::instance->isInLe
 }  // namespace
 
 void AppOpenAdShow::onPause(bool paused) {
-    if (std::exchange(canShowAd_, paused) && !paused) OnAppStateChanged();
+    if (!paused && std::exchange(canShowAd_, false)) OnAppStateChanged();
 }
 
 void AppOpenAdShow::OnAppStateChanged() {

@@ -1,4 +1,4 @@
-// Shows an app-open ad when the player returns to the game.
+// Shows an app-open ad when the player returns to the game after a press of a phone's home key.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/scene/component.h"
@@ -6,17 +6,19 @@
 
 namespace vantorel {
 
-/// It outlives scenes. Minimising the window counts as a press of the home key. A player in a level gets no ad.
+/// It outlives scenes. A player in a level gets no ad, nor does one who has only minimised the window. A desktop has no
+/// home key.
 class AppOpenAdShow : public Component {
     COMPONENT(AppOpenAdShow)
 
+    void onHomePressed() { canShowAd_ = true; }
     void onPause(bool paused) override;
 
 private:
     void OnAppStateChanged();
     Routine ShowOpenAd();
 
-    bool canShowAd_ = false;  // the player has left since the last return
+    bool canShowAd_ = false;  // the home key was pressed since the last return
 };
 
 }  // namespace vantorel

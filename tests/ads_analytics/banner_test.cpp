@@ -64,6 +64,18 @@ TEST_F(Banner, TheScreensAndThePopupsOfALevelMakeRoomAndTheKitchenHasNoBanner) {
     EXPECT_TRUE(network.bannerPosition);
 }
 
+TEST_F(Ads, NothingMovesWhenTheFirstBannerAppearsOrFails) {
+    hasBanner = true;
+    network.outcomes = {AdOutcome::LoadFails};
+    start(.1);
+    for (int step = 0; step < 20; step++) {
+        if (step == 10) ads().ShowBannerAd(BannerAdPoss::Bottom, BannerSize::Standard, "Inbox");
+        EXPECT_NEAR(state<View>().free.min.y, .09f, .001f) << step;
+        steps(.3);
+    }
+    EXPECT_TRUE(network.bannerPosition);
+}
+
 TEST_F(Banner, ItsRoomIsGivenBackOfflineAndWithTheNoAdsPurchase) {
     const auto expectShown = [this](bool shown) {
         steps(.5);

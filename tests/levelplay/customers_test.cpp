@@ -5,6 +5,7 @@
 #include "core/session/always_alive_script.h"
 #include "engine/loading/scenes.h"
 #include "engine/motion/animator.h"
+#include "engine/scene/frame_rate.h"
 #include "engine/scene/world.h"
 #include "levelplay/customers/character_movement.h"
 #include "levelplay/customers/character_spawner.h"
@@ -111,6 +112,22 @@ TEST_F(Customers, KeepApartWhenTheySetOutTogether) {
         const auto tooClose = std::ranges::adjacent_find(entering, [](float a, float b) { return b - a < 2; });
         EXPECT_EQ(tooClose, entering.end());
     }
+}
+
+TEST_F(Customers, NeedTheFullFrameRateOnlyWhileTheyWalk) {
+    open(1);
+    const Object& customer = send()->object();
+    int walking = 0, standing = 0;
+    for (int frame = 0; frame < 1200; frame++) {
+        const Vec2 before = customer.worldPosition();
+        game.step(1. / 60);
+        const bool isWalking = customer.worldPosition().x != before.x;
+        (isWalking ? walking : standing)++;
+        if (isWalking) EXPECT_TRUE(isFullFrameRate()) << frame;
+    }
+    EXPECT_GT(walking, 60);
+    EXPECT_GT(standing, 60);
+    EXPECT_FALSE(isFullFrameRate());
 }
 
 TEST_F(Customers, AreMoreAndMoreAndNeverLookAlike) {

@@ -37,17 +37,25 @@ public:
     void wait() {
         std::this_thread::sleep_until(next_);
         if (!isFullFrameRate()) {
-            SDL_WaitEventTimeout(nullptr, int(ShortestFrame / 1ms));  // an event is answered at once
+            SDL_WaitEventTimeout(nullptr, int(decorativePause() / 1ms));  // an event is answered at once
             next_ = Clock::now();
         }
         next_ = std::max(next_ + ShortestFrame, Clock::now());
+        frameBegan_ = std::clock();
     }
 
 private:
+    /// Without a graphics card, a frame is expensive. Decoration then moves less often, to take a quarter of a core.
+    std::chrono::microseconds decorativePause() const {
+        const std::chrono::microseconds used{(std::clock() - frameBegan_) * 1'000'000 / CLOCKS_PER_SEC};
+        return std::clamp(4 * used - ShortestFrame, ShortestFrame, 3 * ShortestFrame);
+    }
+
     using Clock = std::chrono::steady_clock;
     // Slightly less than a sixtieth of a second, so that a screen with 60 frames a second never waits for this.
     static constexpr std::chrono::microseconds ShortestFrame{16'640};
     Clock::time_point next_{};
+    std::clock_t frameBegan_ = 0;  // in processor time of all threads
 };
 
 double secondsSinceBoot() {  // includes the time that the computer was suspended

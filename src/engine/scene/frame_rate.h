@@ -1,4 +1,5 @@
-// The window draws 60 frames a second while the player acts or follows something, and 30 while only decoration moves.
+// The window draws 60 frames a second while the player acts or follows something. While only decoration moves, it draws
+// 30, or as few as 15 without a graphics card.
 #pragma once
 
 namespace engine {

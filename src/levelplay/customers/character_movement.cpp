@@ -7,6 +7,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "engine/motion/animator.h"
+#include "engine/scene/frame_rate.h"
 #include "engine/scene/world.h"
 #include "engine/sprites/sprite.h"
 #include "levelplay/customers/adjust_character_items.h"
@@ -156,6 +157,7 @@ void CharacterMovement::setDistance(float distance) {
 float CharacterMovement::walked(float seconds) const { return speed_ * HalfStreet / 8 * seconds; }
 
 void CharacterMovement::stepTo(float x, float seconds) {
+    if (seconds > 0) keepFullFrameRate();
     Vec2 at = object().worldPosition();
     const float step = walked(seconds);
     at.x = std::abs(x - at.x) <= step ? x : at.x + std::copysign(step, x - at.x);

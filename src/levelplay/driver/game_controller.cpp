@@ -16,7 +16,6 @@
 #include "core/time/game_time_record.h"
 #include "core/waiting.h"
 #include "engine/motion/tween.h"
-#include "engine/scene/frame_rate.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/kitchen.h"
 #include "leveldata/truck_packs.h"
@@ -174,7 +173,6 @@ void GameController::OnTutorialSkip() {
 }
 
 void GameController::onUpdate(float seconds) {
-    if (seconds > 0 && !IsGameCompleted) keepFullFrameRate();  // customers walk
     if (isGameStarted && !IsGameCompleted) gameTime += seconds;
 }
 

@@ -19,7 +19,8 @@ namespace {
 using Error = Reply::Error;
 
 // In real seconds.
-constexpr double ReadTimeout = 9.5;
+constexpr double ReadTimeout = 9.5;  // while nothing arrives
+constexpr double LongestAnswer = 60;
 constexpr double ShortInterruption = 5;
 constexpr double AnswerTimeout = 20;  // while an answer is due
 constexpr double LongestWait = 24 * 60 * 60;
@@ -186,8 +187,13 @@ void ServerDocuments::endOverdueRequests() {
             case Request::Kind::Write:
                 if (++writes <= MostWaitingWrites && age < LongestWait) return false;
                 break;
-            case Request::Kind::Read:
             case Request::Kind::Transaction:
+                // A commit that was sent may have happened. It is repeated until the server says so.
+                if (request.message.contains("number") && age < LongestAnswer) return false;
+                [[fallthrough]];
+            case Request::Kind::Read:
+                // Its answer may be long, or come after one that is.
+                if (request.isSent && now() - heardAt_ < ReadTimeout && age < LongestAnswer) return false;
                 if (!isAway() && age < ReadTimeout) return false;
         }
         calls_.push_back(
@@ -273,7 +279,7 @@ void ServerDocuments::receive(const WebSocket::Event& event) {
     if (stage_ == Stage::Paused) return;  // an earlier event has ended the connection
     heardAt_ = now();
     if (event.kind == WebSocket::Event::Kind::Closed) return lose(event.reason);
-    if (event.kind == WebSocket::Event::Kind::Opened) return;
+    if (event.kind != WebSocket::Event::Kind::Message) return;
     try {
         receiveMessage(event.message);
     } catch (const DataError& error) {

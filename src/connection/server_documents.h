@@ -2,7 +2,8 @@
 // runs on while the server can't be reached:
 //
 // - Reads and transactions wait for the end of a short interruption. Otherwise they fail with Offline within 10
-// seconds.
+// seconds. On a slow line they last as long as something arrives. A commit that was sent may have happened, so it is
+// repeated for a minute until the server says so.
 // - Other writes wait in memory, in order and with the identity that made them: at most 1,000, and for a day.
 // - Listeners continue after an interruption, and receive what has changed meanwhile.
 #pragma once

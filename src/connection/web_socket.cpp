@@ -80,8 +80,8 @@ private:
     Transport::Tcp& tcp() { return stream_.next_layer().tcp(); }
 
     void fail(const std::string& reason) {
-        close();
         report_(this, {WebSocket::Event::Kind::Closed, reason}, 0);
+        close();
     }
 
     void secure() {
@@ -107,8 +107,12 @@ private:
                                 }));
     }
     void read() {
-        stream_.async_read(
-            incoming_, next([this](size_t) {
+        stream_.async_read_some(
+            incoming_, 0, next([this](size_t) {
+                if (!stream_.is_message_done()) {
+                    report_(this, {WebSocket::Event::Kind::Part, ""}, 0);
+                    return read();
+                }
                 Data message;
                 try {
                     message = Data::fromJson(beast::buffers_to_string(incoming_.data()));
@@ -149,7 +153,8 @@ struct WebSocket::Network {
             if (from != current.get()) return true;
             if (event.kind == Event::Kind::Message) waitingBytes += sizeof event + bytes;
             if (waitingBytes > 2 * LongestMessage && event.kind == Event::Kind::Message) return false;
-            events.push_back(std::move(event));
+            const bool isKnown = event.kind == Event::Kind::Part && !events.empty() && events.back().kind == event.kind;
+            if (!isKnown) events.push_back(std::move(event));
         }
         arrived.notify_all();
         return true;

@@ -30,7 +30,7 @@ public:
     void send(std::string message);
 
     struct Event {
-        enum class Kind { Opened, Message, Closed };
+        enum class Kind { Opened, Part, Message, Closed };  // Part: a message is on its way
         Kind kind;
         std::string reason;  // why the connection has ended or failed
         Data message = {};   // parsed on the other thread, because a leaderboard is long

@@ -5,6 +5,7 @@
 #include "accounts/screens/sign_in_invitation.h"
 #include "accounts/sign_in/sign_in_flow.h"
 #include "accounts/sign_in/social_login.h"
+#include "connection/cloud.h"
 #include "connection/server_outage.h"
 #include "core/game_delegates.h"
 #include "core/services/other_players.h"
@@ -26,6 +27,7 @@
 #include "social/teams/community_popup.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/lives_mail.h"
+#include "social/teams/team_membership.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/toast_message_controller.h"
 #include "ui/widgets/main_tabs.h"
@@ -77,6 +79,18 @@ void changePlayer() {
         stopFollowing();
 }
 
+/// The account ends, so the player leaves the team and all friends as if by hand. A guest can have neither.
+Answer<bool> leaveOtherPlayers(const std::string& saveId) {
+    if (isSocialOff() || !Identity::isSignedIn()) return Answer(true);
+    Answer<bool> done;
+    run(lastingHost(), [=]() -> Routine {
+        co_await TeamMembership::leaveForGood(saveId);
+        co_await GameFriendsManager::endAllFriendships(saveId);
+        done.give(!documents()->isAway());  // what others have made of their lists must not hold the player back
+    });
+    return done;
+}
+
 /// Follows the documents of a player who has signed in. What is followed already stays as it is.
 void followPlayer() {
     state<GameFriendsManager>().InitializeGameFriendsManagerData();
@@ -95,6 +109,7 @@ void startSocial() {
     auto& cloudSave = state<LoginServerReadWriteController>();
     cloudSave.userDocumentDue.listen(
         [](const std::string& saveId) { UserManager::CreateOrUpdateCurrentUserDetails(saveId); });
+    cloudSave.addDeletionStep(leaveOtherPlayers);
     cloudSave.addDeletionStep(UserManager::DeleteUserRecord);
     state<SignInFlow>().onUserDocumentWanted.listen([] { UserManager::LoadCurrentUser(); });
     state<SignInFlow>().onSocialProfileUnlinked.listen([] { UserManager::ClearSocialProfile(); });

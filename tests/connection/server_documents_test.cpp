@@ -275,6 +275,39 @@ TEST_F(ServerDocumentsTest, ASilentServerDelaysNobodyForLong) {
     EXPECT_EQ(log, "get-Offline ");
 }
 
+/// A long answer takes longer than a server may be silent, and what is asked meanwhile comes after it.
+TEST_F(ServerDocumentsTest, ASlowLineOnlyTakesTime) {
+    stored->merge(Notes / "long", {{"Text", std::string(220'000, 'x')}});
+    until([&] { return !client->isWaitingForAnswers(); });
+    server.bytesPerSecond = 10'000;
+    client->get(owner, Notes / "long", noteRead("long"));
+    client->transact(
+        owner, {Notes / "a"}, [](const auto&) { return Batch().merge(Notes / "a", {{"N", increment(1)}}); },
+        note("transact"));
+    EXPECT_GT(until([&] { return logged("transact"); }, 40), 20);
+    EXPECT_EQ(log, "long transact ");
+    EXPECT_EQ(server.connections, 1);
+    EXPECT_EQ(now("a")["N"], 1);
+}
+
+/// What was sent may have happened, so it fails only when the server says so.
+TEST_F(ServerDocumentsTest, ATransactionThatWasSentOutlivesAnInterruption) {
+    until([&] { return !client->isWaitingForAnswers(); });
+    server.lostAnswers = 1;
+    client->transact(
+        owner, {Notes / "a"}, [](const auto&) { return Batch().merge(Notes / "a", {{"N", increment(1)}}); },
+        note("transact"));
+    until([&] { return server.lostAnswers == 0; });
+    server.setRunning(false);
+    const auto begin = std::chrono::steady_clock::now();
+    until([&] { return std::chrono::steady_clock::now() - begin > std::chrono::seconds(11); });
+    EXPECT_EQ(log, "");
+    server.setRunning(true);
+    until([&] { return logged("transact"); }, 40);
+    EXPECT_EQ(log, "transact ");
+    EXPECT_EQ(now("a")["N"], 1);
+}
+
 /// MESSAGES=100000 ./test Damaged sends more of them.
 TEST_F(ServerDocumentsTest, DamagedMessagesOnlyInterruptTheConnection) {
     const char* wanted = std::getenv("MESSAGES");

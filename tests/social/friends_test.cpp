@@ -199,6 +199,19 @@ TEST_F(Friends, WhoHasDeletedTheirDataWaitsForNoAnswer) {
     EXPECT_FALSE(bobs.HasPendingRequest()) << "no list shows this request";
 }
 
+TEST_F(Friends, WhoDeletesTheAccountLeavesNoFriendshipBehind) {
+    SocialDevice cy{*this, "Cy"};
+    const std::string chat = befriend();
+    EXPECT_TRUE(ask(cy, ann.id));
+    ann.use();
+    const Routine ending = GameFriendsManager::endAllFriendships(ann.id);
+    steps(1);
+    EXPECT_FALSE(ending.running());
+    EXPECT_TRUE(friendsOf(bob).userGameFriendsData.gameFriends.empty());
+    EXPECT_TRUE(friendsOf(cy).userGameFriendsData.gameFriendRequests.empty());
+    EXPECT_TRUE(stored(FriendDocuments::UserGameFriendshipDataBase() / chat).isNull());
+}
+
 TEST_F(Friends, FriendsOfTheSocialNetworkNeedNoRequest) {
     struct Profiles : SocialProfiles {
         std::string FBUserIDOf(const std::string& id) const override { return "fb" + id; }

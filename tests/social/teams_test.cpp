@@ -1,4 +1,5 @@
 #include "core/game_delegates.h"
+#include "core/session/player_state.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
@@ -14,6 +15,7 @@
 #include "social/data/sent_time.h"
 #include "social/data/team_manager.h"
 #include "social/teams/chat/chat_answers.h"
+#include "social/teams/chat/chat_outbox.h"
 #include "social/teams/chat/shown_messages.h"
 #include "social/teams/chat/team_chat_panel.h"
 #include "social/teams/current_team_chat_manager.h"
@@ -371,6 +373,18 @@ TEST_F(TeamTest, ALeaderWhoDeletesTheAccountKeepsNobodyInTheTeam) {
     EXPECT_TRUE(stored(Paths::GetLBTeamData(cooks)).isNull());
 }
 
+TEST_F(TeamTest, WhoDeletesTheAccountLeavesFirst) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(message(ann, MessageType::ChatType, "my number is 5550199"))));
+    const Routine leaving = TeamMembership::leaveForGood(ann.id);
+    steps(1);
+    EXPECT_FALSE(leaving.running());
+    EXPECT_EQ(team(cooks).Leader, bob.id);
+    EXPECT_EQ(team(cooks).TeamUserIDs, bob.id);
+    EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, ann.id)).isNull());
+}
+
 TEST_F(TeamTest, ASwitchChangesBothTeamsOrNone) {
     const std::string cooks = found(ann, "Cooks"), bakers = found(bob, "Bakers");
     join(cy, cooks);
@@ -649,6 +663,36 @@ TEST_F(TeamTest, AMessageFromTheFutureCountsAsSentNow) {
     EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(message(ann, MessageType::ChatType, "late"))));
     EXPECT_EQ(chatOf(ann).back(), "late");
     EXPECT_NEAR(double(sentTime(bob.id, tomorrow) - now), 0, 1.5) << "its age grows";
+}
+
+/// It shows at once, and waits for the player if it can't be stored.
+TEST_F(TeamTest, AMessageIsNeitherLostNorStoredTwice) {
+    using State = ChatOutbox::State;
+    const std::string cooks = found(ann, "Cooks");
+    const auto send = [&](const std::string& text) {
+        return playerState<ChatOutbox>().send({cooks, false, message(ann, MessageType::ChatType, text)},
+                                              state<CurrentTeam_ChatManager>().GetChatMessageData());
+    };
+    const auto newest = [] { return state<CurrentTeam_ChatManager>().GetChatMessageData().back(); };
+    const auto stateOfNewest = [&] { return playerState<ChatOutbox>().stateOf(newest()); };
+    chatOf(ann);
+    for (int i = 0; i < 2; i++) {  // equal ones don't hide each other
+        const Answer<bool> sent = send("hi");
+        EXPECT_EQ(newest()->Message, "hi");
+        EXPECT_EQ(stateOfNewest(), State::Sending);
+        EXPECT_TRUE(await(sent));
+    }
+    ann.connection->offline = true;
+    EXPECT_FALSE(await(send("hi")));
+    EXPECT_EQ(stateOfNewest(), State::Failed);
+    ann.restart();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    EXPECT_EQ(chatOf(ann).size(), 4u) << "the founding, two that are stored, and one that waits";
+    playerState<ChatOutbox>().sendAgain(newest());
+    steps(.5);
+    EXPECT_EQ(stateOfNewest(), State::Stored);
+    EXPECT_EQ(chatOf(bob).size(), 0u);
+    EXPECT_EQ(stored(Paths::GetChatUserDoc(cooks, ann.id)).map().size(), 4u);
 }
 
 TEST_F(TeamTest, TheOpenChatChangesWithTheTeam) {

@@ -2,6 +2,7 @@
 
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
+#include <boost/asio/steady_timer.hpp>
 #include <boost/beast/core.hpp>
 #include <boost/beast/websocket.hpp>
 #include <deque>
@@ -37,12 +38,26 @@ struct LoopbackServer::Session : Mortal, std::enable_shared_from_this<Session> {
         if (outgoing.size() == 1) write();
     }
     void write() {
-        stream.async_write(boost::asio::buffer(outgoing.front()),
-                           [self = shared_from_this()](error_code error, size_t) {
-                               if (error) return;
-                               self->outgoing.pop_front();
-                               if (!self->outgoing.empty()) self->write();
-                           });
+        constexpr int PartsPerSecond = 20;
+        const size_t left = outgoing.front().size() - written;
+        const size_t part =
+            server.bytesPerSecond ? std::min<size_t>(left, server.bytesPerSecond / PartsPerSecond) : left;
+        stream.async_write_some(part == left, boost::asio::buffer(outgoing.front().data() + written, part),
+                                [self = shared_from_this(), isLast = part == left](error_code error, size_t sent) {
+                                    if (!error) self->onWritten(sent, isLast);
+                                });
+        pause.expires_after(std::chrono::milliseconds(server.bytesPerSecond ? 1000 / PartsPerSecond : 0));
+    }
+    void onWritten(size_t sent, bool isLast) {
+        written += sent;
+        if (isLast) {
+            outgoing.pop_front();
+            written = 0;
+        }
+        if (outgoing.empty()) return;
+        pause.async_wait([self = shared_from_this()](error_code error) {
+            if (!error) self->write();
+        });
     }
     void close() { beast::get_lowest_layer(stream).close(); }
 
@@ -51,6 +66,8 @@ struct LoopbackServer::Session : Mortal, std::enable_shared_from_this<Session> {
     std::unique_ptr<Documents> documents;
     beast::flat_buffer incoming;
     std::deque<std::string> outgoing;
+    size_t written = 0;  // of the first
+    boost::asio::steady_timer pause{stream.get_executor()};
     std::string run;
     std::map<int64_t, Listening> listeners;
 };

@@ -24,6 +24,7 @@ public:
     int lostAnswers = 0;   // so many of the next commits are stored, but their answers are lost with the connection
     bool keepsReceipts = true;
     bool isSilent = false;                                  // it reads, but answers nothing
+    int bytesPerSecond = 0;                                 // of its answers; 0 for no limit
     std::function<std::string(const std::string&)> change;  // if set, it changes each message to the clients
 
     int connections = 0, commits = 0;  // so many were accepted or carried out

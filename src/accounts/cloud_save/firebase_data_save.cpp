@@ -83,11 +83,11 @@ void FirebaseDataSave::WriteDeviceID(const std::string& saveId, Done done) {
     perform(&FirebaseDataSave::claim, {saveId}, std::move(done));
 }
 void FirebaseDataSave::DeleteUserAllData(const std::string& saveId, Done done) {
-    perform(&FirebaseDataSave::erase, {saveId}, std::move(done));
+    perform(&FirebaseDataSave::erase, {.saveId = saveId, .timeout = DeletionTimeout}, std::move(done));
 }
 
 Routine FirebaseDataSave::perform(Work work, Operation operation, Done done) {
-    const double deadline = gameClock().realTime + Timeout;
+    const double deadline = gameClock().realTime + operation.timeout;
     Outcome& outcome = operation.result.outcome;
     if (!saveDocuments(operation.saveId)) {
         outcome = Outcome::NoSaveId;

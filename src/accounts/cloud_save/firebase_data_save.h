@@ -28,10 +28,10 @@ struct SyncResult {
 };
 
 /// Operations run one at a time, in the order of the calls. Each calls back once, within `Timeout` of its call, and
-/// possibly inside it. Destroying the object drops the callbacks.
+/// possibly inside it. Destroying the object drops the callbacks. A deletion takes more steps, and so more time.
 class FirebaseDataSave : public Mortal {
 public:
-    static constexpr double Timeout = 18;  // real seconds
+    static constexpr double Timeout = 18, DeletionTimeout = 90;  // real seconds
     using Done = std::function<void(const SyncResult&)>;
 
     explicit FirebaseDataSave(SyncDevice& device) : device_(device) {}
@@ -61,6 +61,7 @@ private:
     struct Operation {
         std::string saveId;
         std::optional<int> truck{};
+        double timeout = Timeout;
         SyncResult result{};
 
         /// Records the error of a request that has failed, and returns whether it has.

@@ -9,6 +9,11 @@ namespace {
 
 constexpr double Timeout = 10;
 
+struct Progress {
+    bool isSent = false;  // the change may have happened, and only the store's answer can say so
+    bool isOverdue = false;
+};
+
 struct NothingToChange : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
@@ -19,21 +24,27 @@ Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath> pa
     if (isSocialOff() || !std::ranges::all_of(paths, [](const DocumentPath& path) { return bool(path); }))
         return Answer(false);
     Answer<bool> done;
-    // After the timeout there is no owner, so that a change that was reported as failed doesn't happen later.
-    const auto owner = std::make_shared<Mortal>();
-    documents()->transact(
-        *owner, std::move(paths),
-        [operation, decide = std::move(decide)](const std::vector<Document>& found) {
-            DebugClass::debug(RequestType::Read, operation);
-            if (auto batch = decide(found)) return std::move(*batch);
-            throw NothingToChange("there is nothing to change");
-        },
-        [operation, done](const Reply& reply) {
-            DebugClass::debug(RequestType::Update, operation);
-            if (!reply) DebugClass::DebugErrorMessage(std::string(operation) + ": " + reply.text);
-            done.give(bool(reply));
-        });
-    afterReal(lastingHost(), Timeout, [done, owner] { done.give(false); });
+    const auto progress = std::make_shared<Progress>();
+    const auto decideInTime = [operation, progress, decide = std::move(decide)](const std::vector<Document>& found) {
+        DebugClass::debug(RequestType::Read, operation);
+        if (progress->isOverdue) throw NothingToChange("others have changed the documents all the time");
+        auto batch = decide(found);
+        if (!batch) throw NothingToChange("there is nothing to change");
+        progress->isSent = true;
+        return std::move(*batch);
+    };
+    run(lastingHost(), [=]() -> Routine {
+        Reply reply;
+        do reply = co_await documents()->transact(paths, decideInTime);
+        while (reply.error == Reply::Error::Conflict && !progress->isOverdue);
+        DebugClass::debug(RequestType::Update, operation);
+        if (!reply) DebugClass::DebugErrorMessage(std::string(operation) + ": " + reply.text);
+        done.give(bool(reply));
+    });
+    afterReal(lastingHost(), Timeout, [done, progress] {
+        progress->isOverdue = true;
+        if (!progress->isSent) done.give(false);
+    });
     return done;
 }
 

@@ -12,8 +12,9 @@ namespace vantorel {
 using DecideChange = std::function<std::optional<Batch>(const std::vector<Document>&)>;
 
 /// Reads the documents, and commits the batch that `decide` returns for them. It starts again if somebody else writes
-/// one of them in between. Answers false if `decide` returns nothing, if the store refuses, or after 10 seconds.
-/// `operation` names the change in the log.
+/// one of them in between. Answers false if `decide` returns nothing, if the store refuses, or if the change could not
+/// be sent within 10 seconds. A change that was sent is never reported as failed before the store has said so, or
+/// before the connection has been lost for a minute. `operation` names the change in the log.
 Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath>, DecideChange decide);
 
 /// Returns the first second from `time` on that is no field of the document yet.

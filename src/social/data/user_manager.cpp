@@ -12,6 +12,7 @@
 #include "core/store/sprefs.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
@@ -275,7 +276,11 @@ Answer<bool> UserManager::ClearSocialProfile() {
 
 Answer<bool> UserManager::DeleteUserRecord(const std::string& userid) {
     if (ChooseFlusData.get() || !documents()) return Answer(false);  // it works while the social features are off, too
-    return send(Batch().remove(FirebaseDocumentPaths::GetLBUserData(userid)), "DeleteUserRecord");
+    return send(Batch()
+                    .remove(FriendDocuments::UserGameFriendDataBase() / userid)
+                    .remove(FirebaseDocumentPaths::GetLBLifeUserData(userid))
+                    .remove(FirebaseDocumentPaths::GetLBUserData(userid)),
+                "DeleteUserRecord");
 }
 
 // ---- any player's document

@@ -32,8 +32,8 @@ public:
     static Answer<bool> LoadCurrentUser();
     /// Removes the social network's id and photo from the document, after the player has unlinked it.
     static Answer<bool> ClearSocialProfile();
-    /// Deletes the document. The local data stays until GameDelegates::deleteUserDataInvoke, because the rest of the
-    /// deletion may still fail.
+    /// Deletes the document, the list of friends and the lives from others. The local data stays until
+    /// GameDelegates::deleteUserDataInvoke, because the rest of the deletion may still fail.
     static Answer<bool> DeleteUserRecord(const std::string& userid);
 
     // ---- any player's document

@@ -4,6 +4,7 @@
 
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
+#include "core/session/player_state.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/server_time_check_controller.h"
@@ -18,6 +19,7 @@
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/player_row.h"
 #include "social/friends/typed_text.h"
+#include "social/teams/chat/chat_outbox.h"
 #include "social/teams/chat/choose_sticker_popup.h"
 #include "social/teams/chat/shown_messages.h"
 #include "ui/language/localization.h"
@@ -78,6 +80,9 @@ void GameFriendChatPopUpController::onCreated() {
         shown_ = *now;
         showMessages();
     });
+    state<ChatOutbox::Changed>().signal.listen(*this, [this] {
+        if (isOpen()) showMessages();
+    });
     friends.onGameFriendshipDataRemoved.listen(*this, [this] {
         const auto& left = state<GameFriendsManager>();
         if (isOpen() && !left.GetGameFriendshipDataWithFriendShipId(shown_.friendshipUniqueID)) ClosePanel();
@@ -108,6 +113,7 @@ void GameFriendChatPopUpController::showMessages() {
     for (const GameFriendChatData& data : shown_.gameFriendChatDatas)
         if (ChatMessage message = messageOf(data); canShowMessage(*message, ChatKind::Private))
             messages.push_back(std::move(message));
+    playerState<ChatOutbox>().addTo(messages, shown_.friendshipUniqueID);
     NoRecordFound->setActive(messages.empty());
     chat->show(std::move(messages));
     if (shown_.GetNewMessagesCount(CurrentUser::User()->ID) > 0)
@@ -127,8 +133,11 @@ Routine GameFriendChatPopUpController::loadTeams() {
 
 void GameFriendChatPopUpController::send(MessageType type, const std::string& text) {
     chat->followNext();
-    run(lastingHost(), [id = shown_.friendshipUniqueID, type, text, self = Ref(this)]() -> Routine {
-        if (co_await state<GameFriendsManager>().SendChatToGameFriend(id, type, text)) co_return;
+    const std::string& me = CurrentUser::User()->ID;
+    const auto sent = playerState<ChatOutbox>().send(
+        {shown_.friendshipUniqueID, true, {"", me, "", UserManager::unixNow(), type, text}}, chat->messages());
+    run(lastingHost(), [sent, type, self = Ref(this)]() -> Routine {
+        if (co_await sent) co_return;
         ToastMessageController::ShowToastMessage(ChatFailed);
         if (type != MessageType::RequestingHeartType) co_return;
         SPrefs::DeleteKey(LastRequest);  // the player may ask again at once

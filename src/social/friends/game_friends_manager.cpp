@@ -44,6 +44,44 @@ bool mayAskMore(const UserGameFriendsData& data, const std::string& me) {
     return room;
 }
 
+/// Removes the requests between two players, whoever has sent them.
+Answer<bool> removeRequests(const std::string& me, const std::string& other) {
+    return changeDocuments("DeleteGameFriendRequest", {friendsOf(me), friendsOf(other)},
+                           [me, other](const auto& found) -> std::optional<Batch> {
+                               Batch batch;
+                               for (const Document& document : found) {
+                                   auto data = FriendDocuments::friends(document);
+                                   if (!data) continue;
+                                   const size_t before = data->gameFriendRequests.size();
+                                   data->removeRequest({me, other});
+                                   data->removeRequest({other, me});
+                                   if (data->gameFriendRequests.size() != before)
+                                       batch.merge(document.path, FriendDocuments::fields(*data));
+                               }
+                               return batch.writes.empty() ? std::nullopt : std::optional(batch);
+                           });
+}
+
+/// Removes a friend from both lists, and the chat.
+Answer<bool> removeFriend(const std::string& me, const GameFriend& entry) {
+    std::vector<DocumentPath> paths{friendsOf(me), friendsOf(entry.userID)};
+    if (const DocumentPath chat = friendship(entry.friendshipUniqueID)) paths.push_back(chat);  // malformed ids exist
+    return changeDocuments(
+        "RemoveFriend", std::move(paths), [me, userId = entry.userID](const auto& found) -> std::optional<Batch> {
+            auto mine = FriendDocuments::friends(found[0]), theirs = FriendDocuments::friends(found[1]);
+            if (!mine || !mine->friendOf(userId)) return {};
+            mine->removeFriend(userId);
+            Batch batch;
+            batch.merge(found[0].path, FriendDocuments::fields(*mine));
+            if (theirs && theirs->friendOf(me)) {
+                theirs->removeFriend(me);
+                batch.merge(found[1].path, FriendDocuments::fields(*theirs));
+            }
+            if (found.size() > 2 && found[2].exists()) batch.remove(found[2].path);
+            return batch;
+        });
+}
+
 }  // namespace
 
 // ---- following the documents
@@ -215,42 +253,20 @@ Answer<bool> GameFriendsManager::becomeFriends(const std::string& other, bool ne
 }
 
 Answer<bool> GameFriendsManager::DeleteGameFriendRequest(const std::string& otherUserId) {
-    const std::string me = player_;
-    return changeDocuments("DeleteGameFriendRequest", {friendsOf(me), friendsOf(otherUserId)},
-                           [me, otherUserId](const auto& found) -> std::optional<Batch> {
-                               Batch batch;
-                               for (const Document& document : found) {
-                                   auto data = FriendDocuments::friends(document);
-                                   if (!data) continue;
-                                   const size_t before = data->gameFriendRequests.size();
-                                   data->removeRequest({me, otherUserId});
-                                   data->removeRequest({otherUserId, me});
-                                   if (data->gameFriendRequests.size() != before)
-                                       batch.merge(document.path, FriendDocuments::fields(*data));
-                               }
-                               return batch.writes.empty() ? std::nullopt : std::optional(batch);
-                           });
+    return removeRequests(player_, otherUserId);
 }
 
 Answer<bool> GameFriendsManager::RemoveFriend(const std::string& userId) {
-    const std::string me = player_;
     const GameFriend* const entry = userGameFriendsData.friendOf(userId);
-    if (!entry) return Answer(false);
-    std::vector<DocumentPath> paths{friendsOf(me), friendsOf(userId)};
-    if (const DocumentPath chat = friendship(entry->friendshipUniqueID)) paths.push_back(chat);  // malformed ids exist
-    return changeDocuments("RemoveFriend", std::move(paths), [me, userId](const auto& found) -> std::optional<Batch> {
-        auto mine = FriendDocuments::friends(found[0]), theirs = FriendDocuments::friends(found[1]);
-        if (!mine || !mine->friendOf(userId)) return {};
-        mine->removeFriend(userId);
-        Batch batch;
-        batch.merge(found[0].path, FriendDocuments::fields(*mine));
-        if (theirs && theirs->friendOf(me)) {
-            theirs->removeFriend(me);
-            batch.merge(found[1].path, FriendDocuments::fields(*theirs));
-        }
-        if (found.size() > 2 && found[2].exists()) batch.remove(found[2].path);
-        return batch;
-    });
+    return entry ? removeFriend(player_, *entry) : Answer(false);
+}
+
+Routine GameFriendsManager::endAllFriendships(std::string playerId) {
+    const auto [read, document] = co_await documents()->get(friendsOf(playerId));
+    const UserGameFriendsData data = FriendDocuments::friends(document).value_or(UserGameFriendsData());
+    for (const GameFriend& each : data.gameFriends) co_await removeFriend(playerId, each);
+    for (const GameFriendRequest& request : data.gameFriendRequests)
+        co_await removeRequests(playerId, request.sentFromUser == playerId ? request.sentToUser : request.sentFromUser);
 }
 
 // ---- private chats

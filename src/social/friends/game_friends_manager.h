@@ -62,6 +62,8 @@ public:
     /// Makes a friend of the social network a friend at once.
     Answer<bool> AddNewGameFriend(const std::string& friendUserID);
     Answer<bool> RemoveFriend(const std::string& userId);  // and the chat
+    /// Removes all friends and requests, because the account ends.
+    static Routine endAllFriendships(std::string playerId);
 
     // ---- private chats
 

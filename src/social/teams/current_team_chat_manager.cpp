@@ -3,6 +3,7 @@
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/online/internet.h"
+#include "core/session/player_state.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
@@ -10,6 +11,7 @@
 #include "social/data/directory.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/sent_time.h"
+#include "social/teams/chat/chat_outbox.h"
 #include "social/teams/team_chat_operations.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -22,6 +24,7 @@ void CurrentTeam_ChatManager::ListenMyTeamChat() {
     if (isSocialOff() || !Identity::isSignedIn() || trimmed(team).empty() || team == previousTeamChatID) return;
     FlusOldChatPanel();
     previousTeamChatID = team;
+    isLoading_ = true;
     listening_ = documents()->listen(Query(FirebaseDocumentPaths::GetLBTeamChatHistory(team)),
                                      [self = Ref(this)](const Snapshot& snapshot) {
                                          if (self) self->receive(snapshot);
@@ -30,6 +33,7 @@ void CurrentTeam_ChatManager::ListenMyTeamChat() {
 
 void CurrentTeam_ChatManager::FlusOldChatPanel() {
     listening_.stop();
+    isLoading_ = false;
     previousTeamChatID.clear();
     senders_.clear();
     messages_.clear();
@@ -37,6 +41,7 @@ void CurrentTeam_ChatManager::FlusOldChatPanel() {
 }
 
 void CurrentTeam_ChatManager::receive(const Snapshot& snapshot) {
+    isLoading_ = false;
     senders_ = snapshot.documents;
     rebuild();
     std::vector<std::string> unknown;
@@ -81,6 +86,7 @@ std::vector<ChatMessage> CurrentTeam_ChatManager::GetChatMessageData() const {
     if (founding.size() > 1) founding.resize(1);
     for (auto* each : {&others, &requests})
         sortBestFirst(*each, [](const ChatMessage& m) { return -sentTime(m->UserID, m->Messagetime); });
+    playerState<ChatOutbox>().addTo(others, previousTeamChatID);
     founding.insert(founding.end(), others.begin(), others.end());
     founding.insert(founding.end(), requests.begin(), requests.end());
     return founding;

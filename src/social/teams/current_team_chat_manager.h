@@ -22,6 +22,7 @@ public:
     void ListenMyTeamChat();
     void FlusOldChatPanel();  // stops, and forgets the messages
 
+    bool isLoading() const { return isLoading_; }  // the messages are on their way
     /// Returns the messages as the list shows them: the founding notice, the others by time, and the requests to join.
     std::vector<ChatMessage> GetChatMessageData() const;
     void RemoveMessage(const MessageTypesClass&);  // until the store says otherwise
@@ -39,6 +40,7 @@ private:
 
     std::string previousTeamChatID;
     Listening listening_;
+    bool isLoading_ = false;
     std::vector<Document> senders_;
     std::map<std::pair<int64_t, std::string>, ChatMessage> messages_;  // by time and sender
 };

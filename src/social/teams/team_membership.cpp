@@ -31,8 +31,9 @@ constexpr double LongestUpdate = 3;  // real seconds until the listeners have br
 
 /// Where the player goes from the present team.
 struct Move {
-    std::string team;                // empty to be in no team
-    std::optional<TeamForm> founds;  // creates the team
+    std::string team = {};                // empty to be in no team
+    std::optional<TeamForm> founds = {};  // creates the team
+    bool deletesMessages = false;         // in the present team
 };
 
 /// Returns who leads the team when only these members are left.
@@ -44,13 +45,15 @@ std::string leaderAmong(const TeamDetail& team, const std::vector<LBUserDetail>&
 
 /// Takes the player out of the team, or deletes it if nobody else is left.
 Refusal leaveTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& me,
-                  const std::vector<std::string>& listed) {
+                  const std::vector<std::string>& listed, bool deletesMessages) {
     const TeamDetail team = found.team(me.TeamID);
     const auto others = othersIn(team, me.ID);
     if (others != listed) return outdated();
     std::vector<LBUserDetail> members;
     for (const std::string& id : others)
         if (found.player(id).TeamID == me.TeamID) members.push_back(found.player(id));
+    const Document& messages = found.messages(me.TeamID, me.ID);
+    if (deletesMessages) batch.remove(messages.path);
     if (members.empty()) {
         batch.remove(Paths::GetLBTeamData(me.TeamID)).remove(Paths::GetLBTeamChatHistoryRoot(me.TeamID));
         return "";
@@ -66,9 +69,9 @@ Refusal leaveTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& 
                   {"Leader", leaderAmong(team, members)},
                   {"CoLeader", std::ranges::count(ids, team.CoLeader) ? team.CoLeader : ""},
                   {"LastUpdateTime", UserManager::unixNow()}});
-    const Document& messages = found.messages(me.TeamID, me.ID);
-    addNotice(batch, messages, MessageType::LeaveType, me, me.TeamID,
-              withoutMessages(messages, MessageType::RequestingHeartType));
+    if (!deletesMessages)
+        addNotice(batch, messages, MessageType::LeaveType, me, me.TeamID,
+                  withoutMessages(messages, MessageType::RequestingHeartType));
     return "";
 }
 
@@ -161,7 +164,7 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 Refusal refused;
                 if (!move.team.empty())
                     refused = move.founds ? foundTeam(found, batch, me, move) : joinTeam(found, batch, me, move.team);
-                if (refused.empty() && leaves) refused = leaveTeam(found, batch, me, listed);
+                if (refused.empty() && leaves) refused = leaveTeam(found, batch, me, listed, move.deletesMessages);
                 return refused;
             });
         }
@@ -224,6 +227,12 @@ Answer<bool> TeamMembership::join(const Team& team) {
 
 Answer<bool> TeamMembership::leave() {
     return performTeamChange(nullptr, [] { return commitMove(CurrentUser::User()->ID, {}); });
+}
+
+Routine TeamMembership::leaveForGood(std::string playerId) {
+    const auto [read, record] = co_await documents()->get(Paths::GetLBUserData(playerId));
+    if (record.exists() && !LBUserDetail(record.fields, playerId).TeamID.empty())
+        co_await commitMove(playerId, {.deletesMessages = true});
 }
 
 Answer<bool> TeamMembership::ask(const Team& asked) {

@@ -36,6 +36,7 @@ class ChatList : public Component {
     void refresh() { list().refresh(); }
     void GoToBottom();
     int count() const { return int(messages_.size()); }
+    const std::vector<ChatMessage>& messages() const { return messages_; }
 
     void onEnable() override;
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "core/game_utilities.h"
+#include "core/session/player_state.h"
 #include "engine/draw/markup.h"
+#include "engine/view/canvas.h"
 #include "records/chat/chat_payloads.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
@@ -12,6 +14,7 @@
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
 #include "social/teams/chat/chat_answers.h"
+#include "social/teams/chat/chat_outbox.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/popup_manager.h"
 #include "social/teams/team_membership.h"
@@ -156,7 +159,7 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
     playerName->object().setActive(!isGolden);
     goldenName->object().setActive(isGolden);
     shown.text = name;
-    showAge();
+    showDelivery();
 
     const float crown = sender->IsVIP ? CrownWidth : 0;
     const float firstLine = shown.wantedSize(widestText()).x + crown + TimeWidth;
@@ -182,6 +185,7 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
     };
     fit(shown, left + crownLeft, right + crownRight + TimeWidth);
     fit(*passedTime, left, right + crownRight);
+    waiting->position.x = -right - crownRight;
     fit(*words, left, right);
     words->object().size.y = -TextTop - TextBottom;
     words->object().position.y = (TextBottom - TextTop) / 2;
@@ -189,7 +193,21 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
     sticker->object().position.x = isMine ? -Tail / 2 : Tail / 2;
 }
 
+/// Fades a message that is on its way, and offers to send it again if it couldn't be stored.
+void MainMessage::showDelivery() {
+    const ChatOutbox::State delivery = playerState<ChatOutbox>().stateOf(message_);
+    bubble->need<Group>().alpha = delivery == ChatOutbox::State::Sending ? .6f : 1;
+    bubble->need<Button>().interactable = delivery == ChatOutbox::State::Failed;
+    waiting->setActive(delivery == ChatOutbox::State::Sending);
+    passedTime->object().setActive(delivery != ChatOutbox::State::Sending);
+    showAge();
+}
+
 void MainMessage::showAge() {
+    if (message_ && playerState<ChatOutbox>().stateOf(message_) == ChatOutbox::State::Failed) {
+        passedTime->text = GetLocalizedString("Try again");
+        return;
+    }
     passedTime->text = message_ ? GetPassedTime(sentTime(message_->UserID, message_->Messagetime)) : "";
 }
 
@@ -242,6 +260,8 @@ void MainMessage::run(Answer<bool> answer) {
         if (!co_await answer && message_ == message) UpdateData(message);
     });
 }
+
+void MainMessage::SendAgainClick() { playerState<ChatOutbox>().sendAgain(message_); }
 
 void MainMessage::HelpBtnClick() {
     if (!help) return;

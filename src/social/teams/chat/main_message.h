@@ -23,12 +23,12 @@ struct ChatMessageHeightMap {
 };
 
 class MainMessage : public Component {
-    COMPONENT(MainMessage, chatMessageHeightMaps, avatar, bubble, playerName, goldenName, passedTime, words, sticker,
-              heart, heartText, FillHeart, HeartCount, HeartButton, HeartLabel, HeartInbox, team, teamText, teamIcon,
-              cookPass, cookPassText, RewardAmountText, ClaimBtn, ClaimText, notice, noticeText, joinRequest, joinText,
-              YesBtn)
-    ACTIONS(HelpBtnClick, InboxBtnClick, OnButtonClick_ViewTeam, ClaimCookPassClick, RequestToJoinYesClick,
-            RequestToJoinNoClick)
+    COMPONENT(MainMessage, chatMessageHeightMaps, avatar, bubble, playerName, goldenName, passedTime, waiting, words,
+              sticker, heart, heartText, FillHeart, HeartCount, HeartButton, HeartLabel, HeartInbox, team, teamText,
+              teamIcon, cookPass, cookPassText, RewardAmountText, ClaimBtn, ClaimText, notice, noticeText, joinRequest,
+              joinText, YesBtn)
+    ACTIONS(SendAgainClick, HelpBtnClick, InboxBtnClick, OnButtonClick_ViewTeam, ClaimCookPassClick,
+            RequestToJoinYesClick, RequestToJoinNoClick)
 
     std::vector<ChatMessageHeightMap> chatMessageHeightMaps;
 
@@ -36,6 +36,7 @@ class MainMessage : public Component {
     Ref<ProfilePictureController> avatar;
     Ref<Object> bubble;
     Ref<Text> playerName, goldenName, passedTime;
+    Ref<Object> waiting;  // in place of the time until the message is stored
     Ref<Text> words;
     Ref<Image> sticker;
     Ref<Object> heart;  // a request for lives
@@ -63,6 +64,7 @@ class MainMessage : public Component {
     void UpdateData(const ChatMessage&);
     void showAge();  // how long ago the message was sent
 
+    void SendAgainClick();
     void HelpBtnClick();
     void InboxBtnClick();
     void OnButtonClick_ViewTeam();
@@ -73,6 +75,7 @@ class MainMessage : public Component {
 private:
     float widestText() const;
     void showBubble(const Player&, bool isMine, float content);
+    void showDelivery();
     void showNotice(const char* sentence, const char* colour, const std::string& name);
     void showHeart(bool isMine);
     void showTeam();

@@ -4,6 +4,7 @@
 
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
+#include "core/session/player_state.h"
 #include "core/store/sprefs.h"
 #include "core/time/base_timer.h"
 #include "engine/motion/tween.h"
@@ -15,6 +16,7 @@
 #include "social/friends/player_row.h"
 #include "social/friends/typed_text.h"
 #include "social/teams/chat/chat_answers.h"
+#include "social/teams/chat/chat_outbox.h"
 #include "social/teams/chat/choose_sticker_popup.h"
 #include "social/teams/chat/shown_messages.h"
 #include "social/teams/community_popup.h"
@@ -22,6 +24,7 @@
 #include "social/teams/lives_mail.h"
 #include "social/teams/team_chat_operations.h"
 #include "social/teams/team_keys.h"
+#include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -60,6 +63,7 @@ void TeamChatMessageUIHandler::onEnable() {
     chat->help = ChatAnswers::help;
     manager.onNewMsgAddUpdate.listen(*this, [this] { CheckForNewChatMessagesData(); });
     manager.onTeamPanelChatModified.listen(*this, [this] { CheckForNewChatMessagesData(); });
+    state<ChatOutbox::Changed>().signal.listen(*this, [this] { CheckForNewChatMessagesData(); });
     state<AllUsersListener>().onUpdateCurrentTeam.listen(
         *this, [](const Team&) { state<CurrentTeam_ChatManager>().ListenMyTeamChat(); });
     GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this] { chat->refresh(); });  // names and portraits
@@ -71,6 +75,7 @@ void TeamChatMessageUIHandler::onDisable() {
     auto& manager = state<CurrentTeam_ChatManager>();
     manager.onNewMsgAddUpdate.leave(*this);
     manager.onTeamPanelChatModified.leave(*this);
+    state<ChatOutbox::Changed>().signal.leave(*this);
     state<AllUsersListener>().onUpdateCurrentTeam.leave(*this);
     GameDelegates::onUpdateLeaderBoardUsers().leave(*this);
 }
@@ -89,6 +94,8 @@ void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {
     chat->show(std::move(messages));
     nothing->showBelow(chat->object().need<LongList>());
     if (!isSilent) nothing->object().setActive(false);
+    nothing->say(state<CurrentTeam_ChatManager>().isLoading() ? translatable("Loading")
+                                                              : translatable("Say hello to your team!"));
 }
 
 // ---- the bar
@@ -119,9 +126,7 @@ void ChatTeamPanel::SendBtnClick() {
     if (text.empty()) return;
     ChatMessage_inp->set("");
     Bottombar2Close();
-    run(*this, [this, text]() -> Routine {
-        if (!co_await post(MessageType::ChatType, text) && ChatMessage_inp->text.empty()) ChatMessage_inp->set(text);
-    });
+    post(MessageType::ChatType, text);
 }
 
 void ChatTeamPanel::StickerBtnClick() {
@@ -136,9 +141,10 @@ void ChatTeamPanel::SelectedEmojiSticker(int emojiIndex) {
 
 Answer<bool> ChatTeamPanel::post(MessageType type, const std::string& text) {
     const Player& me = CurrentUser::User();
-    const auto posted = Team_Chat_Operations::PostMessage(
-        {me->TeamID, me->ID, me->DisplayName, MessageTypesClass().Messagetime, type, text});
     chat->followNext();
+    const auto posted = playerState<ChatOutbox>().send(
+        {me->TeamID, false, {me->TeamID, me->ID, me->DisplayName, MessageTypesClass().Messagetime, type, text}},
+        state<CurrentTeam_ChatManager>().GetChatMessageData());
     run(lastingHost(), [posted]() -> Routine {
         if (!co_await posted)
             ToastMessageController::ShowToastMessage("Something Went Wrong ! Please Try Again Later !");
@@ -149,20 +155,19 @@ Answer<bool> ChatTeamPanel::post(MessageType type, const std::string& text) {
 // ---- requests for lives
 
 void ChatTeamPanel::AskHeartBtnClick() {
-    if (isAsking_ || refusesFriends() || refusesClock() || refusesWithoutTeam()) return;
+    if (refusesFriends() || refusesClock() || refusesWithoutTeam()) return;
     if (state<LifeDocListener>().lives().size() >= FullMailbox)
         return ToastMessageController::ShowToastMessage("Your MailBox been Already Full!");
-    isAsking_ = true;
     const auto asked = post(MessageType::RequestingHeartType, LifeRequest().text());
+    SPrefs::SetString(TeamKeys::AskHeart_Timer, std::to_string(GameUtilities::Now().ticks));
+    timer_ = SetTimer();
     run(lastingHost(), [asked, self = Ref(this)]() -> Routine {
         if (co_await asked) {
-            SPrefs::SetString(TeamKeys::AskHeart_Timer, std::to_string(GameUtilities::Now().ticks));
             UserManager::UpdatedUserIfRequire();
+            co_return;
         }
-        if (!self) co_return;
-        self->isAsking_ = false;
-        self->timer_.stop();
-        self->timer_ = self->SetTimer();
+        SPrefs::DeleteKey(TeamKeys::AskHeart_Timer);  // the player may ask again at once
+        if (self) self->timer_ = self->SetTimer();
     });
 }
 

@@ -54,7 +54,6 @@ private:
     Answer<bool> post(MessageType, const std::string& text);
     Routine SetTimer();
 
-    bool isAsking_ = false;
     Routine timer_;
 };
 

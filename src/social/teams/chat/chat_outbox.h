@@ -1,0 +1,58 @@
+// The player's messages that the store hasn't confirmed yet. Their chat shows them at once:
+//
+//     auto& outbox = playerState<ChatOutbox>();
+//     outbox.send({team, false, message}, shown);
+//     outbox.addTo(messages, team);    // before the chat shows them
+//
+// A message that can't be stored stays there until the player taps it to send it again, also after a restart.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "engine/base/signal.h"
+#include "engine/scene/routine.h"
+#include "records/chat/message_types_class.h"
+
+namespace vantorel {
+
+struct UnsentMessage {
+    std::string chat;  // the id of a team, or of a friendship
+    bool isPrivate = false;
+    MessageTypesClass message;
+    int equals = 0;  // how many equal messages of the player the chat had before
+    RECORD(UnsentMessage, chat, isPrivate, message, equals)
+};
+
+class ChatOutbox {
+public:
+    ChatOutbox();
+
+    /// Answers whether the message was stored. `shown` is what the chat shows now.
+    Answer<bool> send(UnsentMessage, const std::vector<ChatMessage>& shown);
+    void sendAgain(const ChatMessage&);
+
+    /// Adds the messages that aren't among these, the stored ones.
+    void addTo(std::vector<ChatMessage>& stored, const std::string& chat);
+    enum class State { Stored, Sending, Failed };
+    State stateOf(const ChatMessage&) const;
+
+    /// state<ChatOutbox::Changed>().signal
+    struct Changed {
+        Signal<> signal;
+    };
+
+private:
+    struct Entry {
+        UnsentMessage unsent;
+        ChatMessage shown;
+        State state;
+    };
+    Answer<bool> post(const ChatMessage&);
+    void finish(const ChatMessage&, bool isStored);
+    void store() const;
+
+    std::vector<Entry> entries_;
+};
+
+}  // namespace vantorel

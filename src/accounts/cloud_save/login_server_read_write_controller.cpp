@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "accounts/cloud_save/cloud_history.h"
 #include "accounts/identity/identity.h"
 #include "ads_analytics/ads/ads_master.h"
 #include "connection/cloud.h"
@@ -22,6 +23,8 @@ namespace {
 
 const Setting<bool> OneDeviceCheck("accounts.oneDeviceCheck", false,
                                    "Stops a signed-in player's sync when another device has claimed the save.");
+
+constexpr float RetryPause = 6;  // real seconds
 
 struct Snapshots : PanelSnapshots {
     void InitPanelOpenBalance() override { state<LoginServerReadWriteController>().InitPanelOpenBalance(); }
@@ -99,12 +102,31 @@ void LoginServerReadWriteController::sync(const std::string& saveId, FirebaseDat
     auto finish = [this, saveId, done = std::move(done)](const SyncResult& result) {
         if (result.merged && result.outcome != SyncResult::Outcome::Denied) userDocumentDue.raise(saveId);
         done(result);
-        if (result.outcome == SyncResult::Outcome::OtherDevice) claimedByOtherDevice.raise(saveId);
+        if (result.outcome == SyncResult::Outcome::OtherDevice)
+            claimedByOtherDevice.raise(saveId);
+        else if (isProgressMissing() && !fetching_.running())
+            fetching_ = fetchMissingProgress();
     };
     if (OneDeviceCheck.get() && Identity::isSignedIn())
         cloud_.syncUnlessOnOtherDevice(saveId, std::move(finish));
     else
         cloud_.DoFullSyncReadWrite(saveId, std::move(finish));
+}
+
+bool LoginServerReadWriteController::isProgressMissing() const {
+    return Identity::isSignedIn() && CloudHistory::load(device_, Identity::saveId()).empty();
+}
+
+Routine LoginServerReadWriteController::fetchMissingProgress() {
+    while (isProgressMissing()) {
+        co_await realSeconds(game().random.range(RetryPause / 2, RetryPause));
+        co_await until([this] { return !InternetConnection::IsStoreOff() && !device_.isLevelRunning(); });
+        const Answer<bool> synced;
+        if (isProgressMissing()) {
+            DoFullSyncReadAllWriteAll(Identity::saveId(), [synced](bool done) { synced.give(done); });
+            co_await synced;
+        }
+    }
 }
 
 void LoginServerReadWriteController::SyncComplete() {

@@ -27,6 +27,9 @@ public:
     /// The sync after a sign-in. It closes the waiting overlay, and restarts at the title if the map is out of date.
     void DoFullSyncReadAllWriteAll(const std::string& UserID, Done = {});
 
+    /// True while the signed-in player's progress has never reached this device. It is fetched as soon as possible.
+    bool isProgressMissing() const;
+
     /// Raised with the save id after a sync has merged, so that the player's user document is created or updated.
     Signal<const std::string&> userDocumentDue;
 
@@ -56,11 +59,13 @@ private:
     void OnFirebaseInitlized();
     void sync(const std::string& saveId, FirebaseDataSave::Done);
     void SyncComplete();
+    Routine fetchMissingProgress();
     void writeGlobalData();
 
     GameSyncDevice device_;
     FirebaseDataSave cloud_{device_};
     BalanceSnapshot beforeOpen_, afterClose_;
+    Routine fetching_;
     std::optional<int> SyncLevel;  // the highest unlocked level when a sync last restarted the game
 };
 

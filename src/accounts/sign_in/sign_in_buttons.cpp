@@ -1,6 +1,7 @@
 #include "accounts/sign_in/sign_in_buttons.h"
 
 #include "accounts/account_keys.h"
+#include "accounts/cloud_save/login_server_read_write_controller.h"
 #include "accounts/identity/identity.h"
 #include "accounts/sign_in/google_sign_in.h"
 #include "accounts/sign_in/sign_in_flow.h"
@@ -35,6 +36,7 @@ void MainScreenSignInButtonScript::onWake() {
     GameDelegates::onUpdateLogInStatus().listen(*this, [this] { SetBtns(); });
     state<LocalizationManager>().LanguageChanged.listen(*this, [this] { SetBtns(); });
     state<ServerSignIn>().onWelcome.listen(*this, [this] { SetBtns(); });
+    state<LoginServerReadWriteController>().userDocumentDue.listen(*this, [this](const std::string&) { SetBtns(); });
 }
 
 void MainScreenSignInButtonScript::onEnable() {
@@ -61,7 +63,9 @@ void MainScreenSignInButtonScript::SetBtns() {
     if (chestObj) showHint(signedIn);
     if (!UniqueIdText) return;
     UniqueIdText->object().setActive(signedIn);
-    UniqueIdText->text = GetLocalizedString("USER ID: ", signedIn ? Identity::saveId() : "  ---   ");
+    UniqueIdText->text = state<LoginServerReadWriteController>().isProgressMissing()
+                             ? GetLocalizedString("Your progress is on its way.")
+                             : GetLocalizedString("USER ID: ", signedIn ? Identity::saveId() : "  ---   ");
 }
 
 void MainScreenSignInButtonScript::showHint(bool signedIn) {

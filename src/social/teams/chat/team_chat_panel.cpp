@@ -94,7 +94,7 @@ void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {
     chat->show(std::move(messages));
     nothing->showBelow(chat->object().need<LongList>());
     if (!isSilent) nothing->object().setActive(false);
-    nothing->say(state<CurrentTeam_ChatManager>().isLoading() ? translatable("Loading")
+    nothing->say(state<CurrentTeam_ChatManager>().isLoading() ? translatable("Please wait!")
                                                               : translatable("Say hello to your team!"));
 }
 

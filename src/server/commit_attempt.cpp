@@ -71,6 +71,7 @@ Database::Statement LockedNames::lockAll() const {
 
 Rows CommitAttempt::read(const Database::Statement& statement, const std::string& what, bool isQuery) {
     if (++lookedUp_ > MostLookedUp && !request_.caller.isOperator) throw CostsTooMuch();
+    hasReadOnce_ = false;
     Rows rows = database_.run(statement);
     if (isQuery) queries_.push_back({what, statement, versionsIn(rows)});
     return rows;
@@ -85,7 +86,7 @@ std::optional<Reply> CommitAttempt::run() {
     paths.erase(DocumentPath());
 
     // Each statement sees what was committed before it began, so the locks come first.
-    std::vector<Database::Statement> statements{{"BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY", {}}};
+    std::vector<Database::Statement> statements;
     if (isLocked_) statements = {{"BEGIN", {}}, names_.lockAll()};
     const CommitNumber number = request_.number ? *request_.number : CommitNumber();
     statements.push_back(
@@ -106,6 +107,7 @@ std::optional<Reply> CommitAttempt::run() {
         return Reply{errorNamed(receipt.text(0, 2)), std::string(receipt.text(0, 3))};
     }
     remember(first, results.back());
+    hasReadOnce_ = paths.empty();
     readTogether(std::move(paths));
 
     std::vector<ChangedDocument> changes;
@@ -124,7 +126,10 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     }
     const bool isLimited = !request_.caller.isOperator;
     const bool mayWrite = !isLimited || storage_.mayWrite(device, bytes);
-    if (!mayWrite || (changes.empty() && !request_.number)) {
+    // A refusal counts if all that it depends on was true at the same time.
+    const bool isRefusal = !reply && reply.error != Reply::Error::Conflict;
+    const bool dependsOnDocuments = !changes.empty() || (isRefusal && !hasReadOnce_);
+    if (!mayWrite || (!dependsOnDocuments && !request_.number)) {
         database_.endReading();
         return mayWrite ? reply : Reply{Reply::Error::Failed, "the device writes too much"};
     }
@@ -137,13 +142,11 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     }
     std::vector<Database::Statement> statements;
     if (!std::exchange(isLocked_, false)) {
-        if (database_.isInTransaction()) statements.push_back({"COMMIT", {}});
-        statements.push_back({"BEGIN", {}});
-        statements.push_back(names.lockAll());
+        statements = {{"BEGIN", {}}, names.lockAll()};
         names_ = names;
     }
     const size_t firstCheck = statements.size();
-    addChecks(changes, statements);
+    addChecks(dependsOnDocuments, statements);
     const size_t lastCheck = statements.size();
     if (addsUp)
         statements.push_back(
@@ -177,25 +180,23 @@ LockedNames CommitAttempt::namesFor(const std::vector<ChangedDocument>& changes,
 }
 
 /// Each of these finds a row when another commit was faster.
-void CommitAttempt::addChecks(const std::vector<ChangedDocument>& changes,
-                              std::vector<Database::Statement>& statements) const {
-    if (request_.number)
-        statements.push_back(
-            {"SELECT " + Fail + " FROM receipts WHERE device = $1 AND run = $2 AND number >= $3",
-             {request_.number->device, request_.number->run, std::to_string(request_.number->number)}});
-    if (changes.empty()) return;
+void CommitAttempt::addChecks(bool ofDocuments, std::vector<Database::Statement>& statements) const {
     std::vector<std::string> collections, ids, versions;
     for (const auto& [path, document] : known()) {
+        if (!ofDocuments) break;
         collections.push_back(path.collection().text());
         ids.push_back(path.id());
         versions.push_back(std::to_string(document->version));
     }
+    const CommitNumber number = request_.number ? *request_.number : CommitNumber();
     statements.push_back(
         {"SELECT " + Fail +
-             " WHERE EXISTS (SELECT FROM unnest($1::text[], $2::text[], $3::bigint[]) AS known (collection, id, "
-             "version)"
+             " WHERE EXISTS (SELECT FROM receipts WHERE device = $1 AND run = $2 AND number >= $3) OR"
+             " EXISTS (SELECT FROM unnest($4::text[], $5::text[], $6::bigint[]) AS known (collection, id, version)"
              " LEFT JOIN documents USING (collection, id) WHERE coalesce(documents.version, 0) <> known.version)",
-         {arrayOf(collections), arrayOf(ids), arrayOf(versions)}});
+         {number.device, number.run, std::to_string(number.number), arrayOf(collections), arrayOf(ids),
+          arrayOf(versions)}});
+    if (!ofDocuments) return;
     for (const auto& [name, query, found] : queries_) {
         std::vector<std::string> values = query.values;
         values.push_back(found);

@@ -64,7 +64,7 @@ private:
     Rows read(const Database::Statement&, const std::string& what, bool isQuery) override;
     std::optional<Reply> store(const std::vector<ChangedDocument>&, const Reply&);
     LockedNames namesFor(const std::vector<ChangedDocument>&, bool addsUp) const;
-    void addChecks(const std::vector<ChangedDocument>&, std::vector<Database::Statement>&) const;
+    void addChecks(bool ofDocuments, std::vector<Database::Statement>&) const;
     void addWrites(const std::vector<ChangedDocument>&, const Reply&, std::vector<Database::Statement>&) const;
 
     const CommitRequest& request_;
@@ -73,7 +73,7 @@ private:
     LockedNames names_;
     std::vector<FoundByQuery> queries_;  // by the access rules
     int lookedUp_ = 0;
-    bool isLocked_, isFirstOfRun_ = false;
+    bool isLocked_, isFirstOfRun_ = false, hasReadOnce_ = false;  // the last: in one statement
 };
 
 }  // namespace vantorel

@@ -65,7 +65,9 @@ bool Database::isInTransaction() const {
     return !isEndingReading_ && PQtransactionStatus(connection_.get()) != PQTRANS_IDLE;
 }
 
-void Database::endReading() { isEndingReading_ = PQsendQuery(connection_.get(), "COMMIT"); }
+void Database::endReading() {
+    if (isInTransaction()) isEndingReading_ = PQsendQuery(connection_.get(), "COMMIT");
+}
 
 std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements) {
     PGconn* const connection = connection_.get();

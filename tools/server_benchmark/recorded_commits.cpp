@@ -40,10 +40,6 @@ std::vector<std::string> valuesIn(const std::string& detail) {
     return values;
 }
 
-bool writes(const std::string& sql) {
-    return sql.starts_with("INSERT") || sql.starts_with("DELETE") || sql == "COMMIT";
-}
-
 /// Finds the program of the database that tools/postgres runs.
 std::string findPgbench() {
     const std::string installed = "/usr/lib/postgresql/15/bin/pgbench";
@@ -81,12 +77,12 @@ RecordedCommits::RecordedCommits(const std::filesystem::path& databaseFolder, co
         if (!message.starts_with("execute ") || colon == message.npos) continue;
         Transaction& transaction = open[entry["pid"].asInt()];
         const std::string sql = message.substr(colon + 2);
-        if (sql == "BEGIN") transaction.clear();
+        if (sql.find("clock_timestamp") != sql.npos) transaction.clear();  // the first statement of a commit
         transaction.push_back({sql, valuesIn(entry["detail"].isText() ? entry["detail"].text() : "")});
         if (sql != "COMMIT") continue;
         const auto receipt = std::ranges::find_if(
             transaction, [](const Statement& each) { return each.sql.starts_with("INSERT INTO receipts"); });
-        if (receipt != transaction.end()) players[receipt->values.at(0)].push_back(transaction);
+        if (receipt != transaction.end()) players[receipt->values.at(0)].push_back(std::exchange(transaction, {}));
     }
     for (auto& [device, transactions] : players) players_.push_back(std::move(transactions));
     if (players_.empty()) throw std::runtime_error("no commit was recorded");
@@ -95,12 +91,13 @@ RecordedCommits::RecordedCommits(const std::filesystem::path& databaseFolder, co
 std::string RecordedCommits::scriptOf(const Transaction& transaction, std::vector<std::string>& variables) {
     // The servers send several statements in one round trip, and so must pgbench.
     std::string script = "\\startpipeline\n";
-    bool isWriting = false;
     for (const Statement& statement : transaction) {
         std::string sql = statement.sql;
-        const bool wasWriting = std::exchange(isWriting, writes(sql));
-        if (isWriting != wasWriting || sql.starts_with("SELECT pg_try_advisory"))
-            script += "\\endpipeline\n\\startpipeline\n";
+        if (sql == "BEGIN") script += "\\endpipeline\n\\startpipeline\n";
+        // The versions are later ones when it repeats a commit, which must store its documents all the same.
+        const std::string failure = "'vantorel.check', 'failed'";
+        if (const size_t at = sql.find(failure); at != sql.npos)
+            sql.replace(at, failure.size(), "'vantorel.check', 'passed'");
         for (size_t number = statement.values.size(); number > 0; number--) {
             const std::string& value = statement.values[number - 1];
             const std::string parameter = "$" + std::to_string(number);

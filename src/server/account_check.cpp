@@ -1,27 +1,26 @@
 #include "server/account_check.h"
 
-#include <openssl/bio.h>
 #include <openssl/core_names.h>
 #include <openssl/evp.h>
 #include <openssl/param_build.h>
-#include <openssl/pem.h>
 
 #include <algorithm>
 #include <chrono>
-#include <jwt/jwt.hpp>
+#include <ctime>
 #include <mutex>
 #include <optional>
 #include <ranges>
 
 #include "core/online/openid.h"
 #include "core/online/url.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/base64.h"
 
 namespace vantorel {
 
 namespace {
 
-constexpr int ClockDifference = 60;  // seconds that the provider's clock may be off
+constexpr double ClockDifference = 60;  // seconds that the provider's clock may be off
 
 template <class T, void (*Free)(T*)>
 struct Freed {
@@ -29,13 +28,13 @@ struct Freed {
 };
 template <class T, void (*Free)(T*)>
 using Owned = std::unique_ptr<T, Freed<T, Free>>;
-void freeBio(BIO* bio) { BIO_free(bio); }
+using Key = std::shared_ptr<EVP_PKEY>;
 
-/// Converts a published RSA key to the PEM format. Returns an empty text for any other key.
-std::string pemOf(const Data& key) {
-    if (key["kty"] != "RSA" || !key["n"].isText() || !key["e"].isText()) return "";
+/// Returns a published RSA key, and null for any other.
+Key importKey(const Data& key) {
+    if (key["kty"] != "RSA" || !key["n"].isText() || !key["e"].isText()) return nullptr;
     const auto modulus = fromBase64Url(key["n"].text()), exponent = fromBase64Url(key["e"].text());
-    if (!modulus || !exponent) return "";
+    if (!modulus || !exponent) return nullptr;
     const auto number = [](const std::string& bytes) {
         return Owned<BIGNUM, BN_free>(
             BN_bin2bn(reinterpret_cast<const unsigned char*>(bytes.data()), int(bytes.size()), nullptr));
@@ -49,13 +48,15 @@ std::string pemOf(const Data& key) {
     EVP_PKEY* made = nullptr;
     if (EVP_PKEY_fromdata_init(context.get()) <= 0 ||
         EVP_PKEY_fromdata(context.get(), &made, EVP_PKEY_PUBLIC_KEY, parameters.get()) <= 0)
-        return "";
-    const Owned<EVP_PKEY, EVP_PKEY_free> publicKey(made);
-    const Owned<BIO, freeBio> text(BIO_new(BIO_s_mem()));
-    PEM_write_bio_PUBKEY(text.get(), publicKey.get());
-    char* bytes = nullptr;
-    const long size = BIO_get_mem_data(text.get(), &bytes);
-    return {bytes, size_t(size)};
+        return nullptr;
+    return {made, EVP_PKEY_free};
+}
+
+bool isSigned(std::string_view text, const std::string& signature, const Key& key) {
+    const auto bytes = [](std::string_view of) { return reinterpret_cast<const unsigned char*>(of.data()); };
+    const Owned<EVP_MD_CTX, EVP_MD_CTX_free> context(EVP_MD_CTX_new());
+    return EVP_DigestVerifyInit(context.get(), nullptr, EVP_sha256(), nullptr, key.get()) == 1 &&
+           EVP_DigestVerify(context.get(), bytes(signature), signature.size(), bytes(text), text.size()) == 1;
 }
 
 /// The keys with which a provider signs its tokens, by id.
@@ -64,13 +65,13 @@ public:
     PublishedKeys(std::string issuer, std::chrono::seconds fetchPause)
         : issuer_(std::move(issuer)), fetchPause_(fetchPause) {}
 
-    /// Returns an empty text for an unknown key. Only then does it ask the provider.
-    std::string find(const std::string& id) {
-        if (std::string known = findKnown(id); !known.empty()) return known;
+    /// Returns null for an unknown key. Only then does it ask the provider.
+    Key find(const std::string& id) {
+        if (Key known = findKnown(id)) return known;
         const std::lock_guard fetching(fetching_);
-        if (std::string known = findKnown(id); !known.empty()) return known;
+        if (Key known = findKnown(id)) return known;
         const auto now = std::chrono::steady_clock::now();
-        if (lastFetch_ && now - *lastFetch_ < fetchPause_) return "";
+        if (lastFetch_ && now - *lastFetch_ < fetchPause_) return nullptr;
         lastFetch_ = now;
         if (auto fetched = fetch(); !fetched.empty()) {
             const std::lock_guard lock(lock_);
@@ -80,12 +81,12 @@ public:
     }
 
 private:
-    using Keys = std::map<std::string, std::string>;
+    using Keys = std::map<std::string, Key>;
 
-    std::string findKnown(const std::string& id) {
+    Key findKnown(const std::string& id) {
         const std::lock_guard lock(lock_);
         const auto found = keys_.find(id);
-        return found == keys_.end() ? "" : found->second;
+        return found == keys_.end() ? nullptr : found->second;
     }
 
     Keys fetch() const {
@@ -93,9 +94,8 @@ private:
         const auto published = addresses ? fetchJson(addresses->keys) : std::nullopt;
         if (!published || !(*published)["keys"].isList()) return {};
         Keys keys;
-        for (const Data& key : (*published)["keys"].list())
-            if (std::string pem = pemOf(key); !pem.empty())
-                keys[key["kid"].isText() ? key["kid"].text() : ""] = std::move(pem);
+        for (const Data& each : (*published)["keys"].list())
+            if (Key key = importKey(each)) keys[each["kid"].isText() ? each["kid"].text() : ""] = std::move(key);
         return keys;
     }
 
@@ -106,36 +106,25 @@ private:
     std::optional<std::chrono::steady_clock::time_point> lastFetch_;
 };
 
-/// Returns whether the token has three parts in Base64. With any other text, the library reads beyond its buffers.
-bool isWellFormed(const std::string& token) {
-    int parts = 0;
-    for (const auto part : std::views::split(token, '.')) {
-        const std::string_view text(part.begin(), part.end());
-        parts++;
-        if (text.empty() || !fromBase64Url(text)) return false;
-    }
-    return parts == 3;
-}
-
-/// Returns a part of the token without checking anything. Throws DataError when it isn't JSON.
-Data partOf(const std::string& token, int index) {
-    size_t begin = 0;
-    for (; index > 0; index--) begin = token.find('.', begin) + 1;
-    const auto json = fromBase64Url(std::string_view(token).substr(begin, token.find('.', begin) - begin));
-    if (!json) throw DataError("not in Base64");
-    return Data::fromJson(*json);
-}
-
 bool isFor(const Data& claims, const std::string& clientId) {
     const Data& audience = claims["aud"];
     if (claims.has("azp") && claims["azp"] != clientId) return false;
     return audience == clientId || (audience.isList() && std::ranges::count(audience.list(), Data(clientId)) > 0);
 }
 
+bool isCurrent(const Data& claims) {
+    const auto now = double(std::time(nullptr));
+    if (!claims["exp"].isNumber() || claims["exp"].asNumber() < now - ClockDifference) return false;
+    return !claims.has("nbf") || claims["nbf"].asNumber() <= now + ClockDifference;
+}
+
 class OpenIdCheck : public AccountCheck {
 public:
     OpenIdCheck(const SignInProviders& providers, std::chrono::seconds keyFetchPause) : providers_(providers) {
         for (const auto& [platform, provider] : providers) {
+            const auto known = enumOf<SignInPlatform>(platform);
+            if (!known || known == SignInPlatform::Guest)
+                throw DataError("players can't sign in with '" + platform + "', but with Google, Apple or Facebook");
             if (!isPrivateAddress(provider.issuer) || provider.clientId.empty() || provider.ports.empty())
                 throw DataError("the provider of " + platform + " needs an issuer with https, a clientId and ports");
             keys_.try_emplace(platform, provider.issuer, keyFetchPause);
@@ -144,13 +133,9 @@ public:
 
     std::string verify(const std::string& platform, const std::string& token, const std::string& nonce) override {
         const auto provider = providers_.find(platform);
-        if (provider == providers_.end() || nonce.empty() || !isWellFormed(token)) return "";
+        if (provider == providers_.end() || nonce.empty()) return "";
         try {
-            const Data header = partOf(token, 0);
-            const Data& id = header["kid"];
-            const std::string key = keys_.at(platform).find(id.isText() ? id.text() : "");
-            if (key.empty() || !isSigned(token, key, provider->second.issuer)) return "";
-            const Data claims = partOf(token, 1);
+            const Data claims = signedClaims(token, keys_.at(platform));
             return isValid(claims, platform, provider->second, nonce) ? accountIdOf(platform, claims) : "";
         } catch (const std::exception&) {  // whatever is wrong with it, it proves nothing
             return "";
@@ -158,18 +143,28 @@ public:
     }
 
 private:
-    static bool isSigned(const std::string& token, const std::string& key, const std::string& issuer) {
-        namespace checks = jwt::params;
-        std::error_code error;
-        jwt::decode(token, checks::algorithms({"RS256"}), error, checks::secret(key), checks::issuer(issuer),
-                    checks::leeway(ClockDifference), checks::verify(true));
-        return !error;
+    /// Returns null when the provider hasn't signed the token, which has three parts: a header, claims and a signature.
+    static Data signedClaims(const std::string& token, PublishedKeys& keys) {
+        std::vector<std::string> parts;
+        for (const auto part : std::views::split(token, '.')) {
+            const auto text = fromBase64Url({part.begin(), part.end()});
+            if (!text || parts.size() == 3) return {};
+            parts.push_back(*text);
+        }
+        if (parts.size() != 3) return {};
+        // The one algorithm of all providers. With others, a forger could choose how the token is checked.
+        const Data header = Data::fromJson(parts[0]);
+        if (header["alg"] != "RS256" || header.has("crit")) return {};
+        const Key key = keys.find(header["kid"].isText() ? header["kid"].text() : "");
+        const bool isGenuine = key && isSigned(std::string_view(token).substr(0, token.rfind('.')), parts[2], key);
+        return isGenuine ? Data::fromJson(parts[1]) : Data();
     }
 
-    /// Checks what the library doesn't: it accepts a token that never expires, and refuses a list of audiences.
     static bool isValid(const Data& claims, const std::string& platform, const SignInProviderSettings& provider,
                         const std::string& nonce) {
-        if (!claims["exp"].isNumber() || claims["nonce"] != nonce || !isFor(claims, provider.clientId)) return false;
+        if (claims["iss"] != provider.issuer || claims["nonce"] != nonce || !isFor(claims, provider.clientId) ||
+            !isCurrent(claims))
+            return false;
         if (platform != "Google") return true;
         return claims.has("email_verified") ? claims["email_verified"] == true : provider.trustUnverifiedEmails;
     }

@@ -1,11 +1,13 @@
 #include "server/database.h"
 
 #include <libpq-fe.h>
+#include <poll.h>
 
 #include <charconv>
 #include <utility>
 
 #include "core/store/cryptor.h"
+#include "engine/base/work_meter.h"
 
 namespace vantorel {
 
@@ -69,6 +71,25 @@ void Database::endReading() {
     if (isInTransaction()) isEndingReading_ = PQsendQuery(connection_.get(), "COMMIT");
 }
 
+/// Waits for a result, and cancels the statement when somebody ends the thread's work.
+pg_result* Database::nextResult(std::exception_ptr& ended) {
+    constexpr int Interval = 50;  // milliseconds
+    PGconn* const connection = connection_.get();
+    while (!ended && PQisBusy(connection)) {
+        pollfd answer{PQsocket(connection), POLLIN, 0};
+        try {
+            if (poll(&answer, 1, Interval) == 0) engine::WorkMeter::count(0);
+        } catch (...) {
+            ended = std::current_exception();
+            const std::unique_ptr<PGcancel, decltype(&PQfreeCancel)> cancel(PQgetCancel(connection), PQfreeCancel);
+            char error[256];
+            PQcancel(cancel.get(), error, sizeof error);
+        }
+        if (answer.revents != 0 && !PQconsumeInput(connection)) break;
+    }
+    return PQgetResult(connection);
+}
+
 std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements) {
     PGconn* const connection = connection_.get();
     const auto check = [&](bool sent) {
@@ -98,8 +119,9 @@ std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements
     std::vector<Rows> results;
     std::string failure;
     bool isRefused = false;
+    std::exception_ptr ended;
     for (const std::string* preparedSql : sent) {
-        Rows rows(PQgetResult(connection));
+        Rows rows(nextResult(ended));
         const ExecStatusType status = PQresultStatus(rows.get());
         const bool succeeded = status == PGRES_TUPLES_OK || status == PGRES_COMMAND_OK;
         if (!succeeded && failure.empty()) {
@@ -115,6 +137,7 @@ std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements
     PQexitPipelineMode(connection);
     if (!failure.empty()) {
         if (isInTransaction()) runScript("ROLLBACK");
+        if (ended) std::rethrow_exception(ended);
         throw DatabaseError(failure, isRefused);
     }
     return results;

@@ -6,6 +6,7 @@
 // Values are always parameters. Never build a statement from them.
 #pragma once
 #include <cstdint>
+#include <exception>
 #include <memory>
 #include <optional>
 #include <stdexcept>
@@ -51,7 +52,8 @@ public:
 
     explicit Database(const std::string& connection);  // a libpq connection string
 
-    /// Runs the statements in one round trip. If one fails, the later ones don't run.
+    /// Runs the statements in one round trip. If one fails, the later ones don't run. When the thread's WorkMeter ends
+    /// the work meanwhile, the database stops too.
     std::vector<Rows> runTogether(const std::vector<Statement>&);
     Rows run(const Statement& statement) { return runTogether({statement}).front(); }
     /// Runs a text with several statements that have no values.
@@ -66,6 +68,8 @@ public:
     bool isInTransaction() const;
 
 private:
+    pg_result* nextResult(std::exception_ptr& ended);
+
     std::shared_ptr<pg_conn> connection_;
     std::unordered_set<std::string> prepared_;
     bool isEndingReading_ = false;

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <array>
 #include <chrono>
+#include <cmath>
 #include <deque>
+#include <limits>
 #include <map>
 #include <optional>
 #include <string>
@@ -16,27 +18,37 @@ namespace vantorel {
 /// against nobody.
 struct Sender {
     std::string player, address;
+    bool isOnlyOne = true;  // false for work that others wait for too, so it never waits for the sender's own
 };
 
 /// It gives a player one turn at a time, and an address a few. Among those who may have one, whoever has used the least
 /// time comes first (start-time fair queuing). Nobody pays for earlier turns for long: everybody may use a tenth of the
 /// time, even while thousands of others come who have used none.
+///
+/// A turn can't be interrupted, so whoever has had long ones lately shares a part of the places. The others then find a
+/// free place at once.
 template <class Work>
 class FairQueue {
 public:
-    explicit FairQueue(int mostPerAddress) : most_{1, mostPerAddress} {}
+    explicit FairQueue(int mostPerAddress, int mostSlow = std::numeric_limits<int>::max())
+        : most_{1, mostPerAddress}, mostSlow_(mostSlow) {}
 
     struct Turn {
         Work work;
         std::array<std::string, 2> names = {};  // of the sender
         size_t entered = 0;                     // how many of their accounts count it as running
         double begin = 0;
+        bool isOnlyOne = true, isSlow = false;
     };
     /// With a handicap, the work lets others go first as if the sender had used so many seconds more.
     void push(Sender sender, Work work, double handicap = 0) {
         size_++;
         forgive();
-        enter({std::move(work), {std::move(sender.player), std::move(sender.address)}, 0, now_ + handicap});
+        enter({std::move(work),
+               {std::move(sender.player), std::move(sender.address)},
+               0,
+               now_ + handicap,
+               sender.isOnlyOne});
     }
     /// Returns nothing when nobody may have a turn. That can change when another turn is finished.
     std::optional<Turn> take() {
@@ -45,15 +57,24 @@ public:
             now_ = std::max(now_, latest_);  // nobody waits, so nobody has to make up for earlier turns
             return {};
         }
-        Turn turn = std::move(ready_.extract(ready_.begin()).mapped());
+        const auto next = runningSlow_ < mostSlow_
+                              ? ready_.begin()
+                              : std::ranges::find_if(ready_, [&](const auto& entry) { return !isSlow(entry.second); });
+        if (next == ready_.end()) return {};
+        Turn turn = std::move(ready_.extract(next).mapped());
+        turn.isSlow = isSlow(turn);
+        runningSlow_ += int(turn.isSlow);
         now_ = std::max(now_, turn.begin);
         size_--;
         return turn;
     }
     void finish(const Turn& turn, double seconds) {
+        runningSlow_ -= int(turn.isSlow);
         for (const std::string& name : turn.names) {
             if (name.empty()) continue;
             Account& account = accounts_[name];
+            if (seconds > LongTurn) account.slowSeconds = slowSeconds(account) + seconds, account.slowAt = Clock::now();
+            if (!turn.isOnlyOne) continue;
             account.running--;
             account.used = std::max(account.used, turn.begin) + seconds;
             latest_ = std::max(latest_, account.used);
@@ -69,13 +90,32 @@ public:
     bool isEmpty() const { return size_ == 0; }
 
 private:
+    using Clock = std::chrono::steady_clock;
+    static constexpr double LongTurn = .05;                    // seconds
+    static constexpr std::array<double, 2> MostSeconds{1, 4};  // of long turns in about a minute, as in `most_`
+
     struct Account {
         int running = 0;
         double used = 0;
+        double slowSeconds = 0;  // of long turns, at this time
+        Clock::time_point slowAt = {};
         std::deque<Turn> waiting = {};
     };
+    /// Returns the seconds of the account's long turns, which are forgotten little by little.
+    static double slowSeconds(const Account& account) {
+        if (account.slowSeconds == 0) return 0;
+        return account.slowSeconds *
+               std::exp(-std::chrono::duration<double>(Clock::now() - account.slowAt).count() / 60);
+    }
+    bool isSlow(const Turn& turn) const {
+        for (size_t i = 0; i < turn.names.size(); i++)
+            if (const auto account = accounts_.find(turn.names[i]);
+                account != accounts_.end() && slowSeconds(account->second) > MostSeconds[i])
+                return true;
+        return false;
+    }
     void enter(Turn turn) {
-        for (; turn.entered < turn.names.size(); turn.entered++) {
+        for (; turn.isOnlyOne && turn.entered < turn.names.size(); turn.entered++) {
             if (turn.names[turn.entered].empty()) continue;
             Account& account = accounts_[turn.names[turn.entered]];
             if (account.running == most_[turn.entered]) return account.waiting.push_back(std::move(turn));
@@ -87,26 +127,28 @@ private:
     }
     void forgive() {
         constexpr double Share = .1;
-        const auto time = std::chrono::steady_clock::now();
+        const auto time = Clock::now();
         now_ += Share * std::chrono::duration<double>(time - forgiven_).count();
         forgiven_ = time;
     }
     void forgetIdle() {
         std::erase_if(accounts_, [&](const auto& entry) {
             const Account& account = entry.second;
-            return account.running == 0 && account.waiting.empty() && account.used <= now_;
+            return account.running == 0 && account.waiting.empty() && account.used <= now_ && slowSeconds(account) < .1;
         });
         kept_ = accounts_.size();
     }
 
     const std::array<int, 2> most_;  // turns at a time, of a player and of an address
+    const int mostSlow_;             // of all whose turns are long
+    int runningSlow_ = 0;
     std::unordered_map<std::string, Account> accounts_;
     std::multimap<double, Turn> ready_;  // by the begin of the turn
     size_t size_ = 0, kept_ = 0;
     // Times are those that somebody has used, in seconds. Whoever comes back after a pause begins at the time of the
     // others, without a credit.
     double now_ = 0, latest_ = 0;
-    std::chrono::steady_clock::time_point forgiven_ = std::chrono::steady_clock::now();
+    Clock::time_point forgiven_ = Clock::now();
 };
 
 }  // namespace vantorel

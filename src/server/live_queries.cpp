@@ -261,7 +261,7 @@ void LiveQueries::start(Queue::Turn turn) {
     if (live->isIndexed) live->nextRun = now + IndexedInterval;
     runs_++;
     network_.work(
-        {},
+        {turn.names[0], turn.names[1], /*isOnlyOne=*/false},
         [this, delivery] {
             const auto begin = steady_clock::now();
             delivery->run.read(*store_);

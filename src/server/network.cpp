@@ -479,6 +479,12 @@ void Network::work(Sender sender, std::function<void()> work, std::function<void
     });
 }
 
+std::string Network::busiestAddress() {
+    const auto [address, seconds] = state_->workers.takeBusiest();
+    if (seconds < 1) return "";
+    return address + " took " + std::to_string(int64_t(seconds)) + " s of the workers' time";
+}
+
 void Network::post(std::function<void()> call) { asio::post(state_->context, std::move(call)); }
 void Network::after(milliseconds time, std::function<void()> call) {
     auto timer = std::make_shared<asio::steady_timer>(state_->context, time);

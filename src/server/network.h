@@ -63,6 +63,9 @@ public:
 
     /// Runs `work` on a worker thread when it's the sender's turn, and then `then` on the network thread.
     void work(Sender, std::function<void()> work, std::function<void()> then);
+    /// Describes the address whose requests and live queries have taken the most time since the last call, such as
+    /// "203.0.113.7 took 41 s of the workers' time". Returns an empty text if it was less than a second.
+    std::string busiestAddress();
     // These call back on the network thread. Any thread may call post().
     void post(std::function<void()>);
     void after(std::chrono::milliseconds, std::function<void()>);

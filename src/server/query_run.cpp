@@ -1,10 +1,12 @@
 #include "server/query_run.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "records/documents/document_index.h"
 #include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
+#include "server/request_cost.h"
 
 namespace vantorel {
 
@@ -50,6 +52,9 @@ void QueryRun::read(ServerStore& store) {
     for (Delivery& delivery : deliveries) {
         if (!isShared || &delivery == &deliveries.front()) {
             found.clear();
+            // Nobody may end a leaderboard for all by making its players' records costly.
+            std::optional<RequestCost> cost;
+            if (!isShared) cost.emplace();
             reply = reading->find(isShared ? anybody : *delivery.caller, query_, found);
             for (size_t i = 0; isShared && i < found.size(); i++) places.emplace(found[i]->id(), i);
         }

@@ -1,14 +1,17 @@
-// Limits what a client's request may cost. It holds for requests of every kind, because the parser, the access rules
-// and the store count the values that they handle.
+// Limits what a client's request may cost. It holds for requests of every kind, because the parser, the access rules,
+// the store and the wait for the database count what they do.
 #pragma once
+#include <atomic>
+#include <chrono>
 #include <cstddef>
+#include <ctime>
 
 #include "core/vantorel.h"
 #include "engine/base/work_meter.h"
 
 namespace vantorel {
 
-/// Thrown within a request that costs too much.
+/// Thrown within a request that costs too much, or whose client has left.
 struct CostsTooMuch {};
 
 class RequestCost : public WorkMeter {
@@ -17,15 +20,33 @@ public:
     static constexpr size_t MostInMessage = 100'000;
     static constexpr size_t MostValues = 500'000;  // with the documents that it reads and writes
 
-    explicit RequestCost(size_t mostValues = MostValues) : left_(mostValues) {}
+    explicit RequestCost(size_t mostValues = MostValues, const std::atomic<bool>* hasLeft = nullptr)
+        : left_(mostValues), hasLeft_(hasLeft) {}
 
 private:
+    using Clock = std::chrono::steady_clock;
+    static constexpr double MostSeconds = 2;  // of the processor, because on a busy computer everything takes longer
+    // A game may write and end at once, so a short request goes on without it.
+    static constexpr auto LongestAfterwards = std::chrono::milliseconds(500);
+
+    static double processorSeconds() {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+    }
+
     void onWork(size_t values) override {
         if (values > left_) throw CostsTooMuch();
         left_ -= values;
+        if (values > 0 && ++counts_ % 1000 != 0) return;
+        const bool isAbandoned = hasLeft_ && *hasLeft_ && Clock::now() - begin_ > LongestAfterwards;
+        if (isAbandoned || processorSeconds() - beginOfWork_ > MostSeconds) throw CostsTooMuch();
     }
 
-    size_t left_;
+    size_t left_, counts_ = 0;
+    const std::atomic<bool>* const hasLeft_;
+    const Clock::time_point begin_ = Clock::now();
+    const double beginOfWork_ = processorSeconds();
 };
 
 }  // namespace vantorel

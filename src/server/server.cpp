@@ -31,7 +31,8 @@ struct Server::Inside {
     }
     void logActivity() {
         network.after(std::chrono::minutes(1), [this] {
-            log(services.activity.summary());
+            const std::string busiest = network.busiestAddress();
+            log(services.activity.summary() + (busiest.empty() ? "" : ", " + busiest));
             logActivity();
         });
     }

@@ -25,6 +25,8 @@ ServerSettings readServerSettings(const std::filesystem::path& file) {
         checkNumbers(Data::Map{{"workers", settings.workers}});
         checkNumbers(toData(settings.limits));
         checkNumbers(toData(settings.documents));
+        if (settings.certificate.empty() != settings.key.empty())
+            throw DataError("TLS needs both a 'certificate' and its 'key'");
         return settings;
     } catch (const DataError& error) {
         rethrowWithLocation(file.string(), error);

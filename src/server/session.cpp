@@ -15,7 +15,7 @@ namespace {
 using Error = Reply::Error;
 using std::chrono::steady_clock;
 constexpr size_t NonceLength = 32;
-constexpr size_t LongestQuery = 2'000;  // bytes; the server keeps the queries of all listeners
+constexpr size_t LongestQuery = 1'000;  // bytes; the server keeps the queries of all listeners
 
 std::string errorAnswer(int64_t id, const Reply& reply) {
     return Data(Data::Map{{"type", "answer"}, {"id", id}, {"error", nameOf(reply.error)}, {"text", reply.text}})
@@ -69,7 +69,9 @@ void Session::onClosed() {
     connection_ = nullptr;
     listeners_.clear();
     waiting_.clear();
-    if (!request_ || request_->isTaken.exchange(true)) return;
+    if (!request_) return;
+    request_->isAbandoned = true;
+    if (request_->isTaken.exchange(true)) return;
     request_->text.clear();
     request_->text.shrink_to_fit();
 }
@@ -91,7 +93,7 @@ void Session::handleNext() {
     services_.network.work(
         connection_->sender(device),
         [self = shared_from_this(), request = request_] {
-            if (!request->isTaken.exchange(true)) request->outcome = self->handle(request->text);
+            if (!request->isTaken.exchange(true)) request->outcome = self->handle(*request);
         },
         [self = shared_from_this()] { self->finish(*std::exchange(self->request_, nullptr)); });
 }
@@ -137,8 +139,9 @@ bool Session::listen(const Outcome& outcome) {
     return true;
 }
 
-Session::Outcome Session::handle(const std::string& text) {
-    const RequestCost cost;
+Session::Outcome Session::handle(const Request& received) {
+    const std::string& text = received.text;
+    const RequestCost cost(RequestCost::MostValues, &received.isAbandoned);
     Data request = parse(text);
     if (!request["type"].isText() || !request["id"].isInt()) return {.refusal = "not a message of this protocol"};
     const std::string type = request["type"].text();

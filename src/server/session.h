@@ -54,7 +54,8 @@ private:
         std::string text;
         const Activity::Request activity;
         Outcome outcome = {};
-        std::atomic<bool> isTaken = false;  // by the worker thread, or by onClosed() so that it never runs
+        std::atomic<bool> isTaken = false;      // by the worker thread, or by onClosed() so that it never runs
+        std::atomic<bool> isAbandoned = false;  // the client has left while it runs
     };
     void handleNext();
     void finish(Request&);
@@ -63,7 +64,7 @@ private:
     bool listen(const Outcome&);
 
     // These run on a worker thread. They change only `run_`.
-    Outcome handle(const std::string& text);
+    Outcome handle(const Request&);
     Outcome identify(int64_t id, const Data& request);
     Reply findAccounts(const Credentials&, Caller&);
     Reply answer(const std::string& type, const Data& request, std::string& documents);

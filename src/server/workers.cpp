@@ -6,7 +6,7 @@
 
 namespace vantorel {
 
-Workers::Workers(int count) : queue_(std::max(1, count / 4)) {
+Workers::Workers(int count) : queue_(std::max(1, count / 4), std::max(1, count / 2)) {
     while (count-- > 0) threads_.emplace_back([this] { serve(); });
 }
 
@@ -16,6 +16,13 @@ void Workers::run(Sender sender, std::function<void()> work) {
         queue_.push(std::move(sender), std::move(work));
     }
     changed_.notify_one();
+}
+
+std::pair<std::string, double> Workers::takeBusiest() {
+    const std::lock_guard lock(mutex_);
+    const auto used = std::exchange(usedBy_, {});
+    const auto most = std::ranges::max_element(used, {}, [](const auto& entry) { return entry.second; });
+    return most == used.end() ? std::pair(std::string(), 0.) : std::pair(most->first, most->second);
 }
 
 void Workers::finish() {
@@ -45,6 +52,7 @@ void Workers::serve() {
         const double seconds = std::chrono::duration<double>(Clock::now() - begin).count();
         lock.lock();
         queue_.finish(*turn, seconds);
+        if (const std::string& address = turn->names[1]; !address.empty()) usedBy_[address] += seconds;
     }
     changed_.notify_all();
 }

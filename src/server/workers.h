@@ -3,7 +3,10 @@
 #include <condition_variable>
 #include <functional>
 #include <mutex>
+#include <string>
 #include <thread>
+#include <unordered_map>
+#include <utility>
 #include <vector>
 
 #include "server/fair_queue.h"
@@ -17,6 +20,8 @@ public:
 
     /// Any thread may call this. An exception of `work` ends the program.
     void run(Sender, std::function<void()> work);
+    /// Returns the network address that has used the most time since the last call, and the seconds.
+    std::pair<std::string, double> takeBusiest();
     /// Returns when all work has been done.
     void finish();
 
@@ -26,6 +31,7 @@ private:
     std::mutex mutex_;
     std::condition_variable changed_;
     FairQueue<std::function<void()>> queue_;
+    std::unordered_map<std::string, double> usedBy_;  // seconds, by address
     bool isFinishing_ = false;
     std::vector<std::thread> threads_;
 };

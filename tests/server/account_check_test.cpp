@@ -142,6 +142,7 @@ TEST_F(AccountCheckTest, SettingsWithWhichNobodyCouldSignInAreRefused) {
         spoil(spoiled["Google"]);
         EXPECT_THROW(makeAccountCheck(spoiled), DataError);
     }
+    EXPECT_THROW(makeAccountCheck({{"Gogle", settings()["Google"]}}), DataError);
 }
 
 TEST_F(AccountCheckTest, AnAddressWithoutAMarkCountsOnlyWhenTheSettingsTrustIt) {

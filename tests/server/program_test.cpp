@@ -62,7 +62,7 @@ TEST(ServerSettings, AreCheckedAtTheStart) {
     };
     EXPECT_EQ(errorWith(R"({"port": 0, "limits": {"listeners": 5}})"), "");
     EXPECT_TRUE(errorWith(R"({"address": "0.0.0.0"})").starts_with("Without a certificate"));
-    EXPECT_TRUE(errorWith(R"({"certificate": "missing.pem"})").starts_with("missing.pem: "));
+    EXPECT_TRUE(errorWith(R"({"certificate": "missing.pem", "key": "key.pem"})").starts_with("missing.pem: "));
     EXPECT_TRUE(errorWith(R"({"address": "localhost"})").starts_with("'localhost' is no IP address"));
     for (const auto& [settings, reason] : std::map<std::string, std::string>{
              {R"({"workers": 0})", "'workers' must be more than 0"},
@@ -70,6 +70,8 @@ TEST(ServerSettings, AreCheckedAtTheStart) {
              {R"({"limits": {"messageBytes": 0}})", "'messageBytes' must be more than 0"},
              {R"({"limits": {"newDevicesPerHour": -1}})", "'newDevicesPerHour' must be 0 or more"},
              {R"({"documents": {"found": 0}})", "'found' must be more than 0"},
+             {R"({"certificate": "own.pem"})", "both a 'certificate' and its 'key'"},
+             {R"({"key": "own.pem"})", "both a 'certificate' and its 'key'"},
              {R"({"trustedProxies": ["nginx"]})", "'nginx' in 'trustedProxies' is no IP address"}})
         EXPECT_NE(errorWith(settings).find(reason), std::string::npos) << errorWith(settings);
     const std::string unknown = errorWith(R"({"limits": {"lisners": 5}})");

@@ -175,15 +175,19 @@ Guests::~Guests() {
 
 std::string Guests::describeRunning() const {
     const std::lock_guard lock(mutex_);
-    std::multimap<double, std::string, std::greater<>> found;  // the longest first
+    std::map<int, std::pair<double, std::string>> longest;  // by number, with the seconds
     const double time = now();
     for (const auto& request : requests_) {
         const double end = request->end > 0 ? request->end.load() : time;
         if (request->begin == 0 || end < time - 3) continue;
-        found.emplace(end - request->begin, "request " + std::to_string(request->number) + ": " + request->beginning);
+        auto& known = longest[request->number];
+        known = std::max(known, std::pair(end - request->begin, request->beginning));
     }
+    std::multimap<double, std::string, std::greater<>> found;
+    for (const auto& [number, each] : longest)
+        found.emplace(each.first, "request " + std::to_string(number) + ": " + each.second);
     std::string text;
     for (int count = 0; const auto& [seconds, description] : found)
-        if (count++ < 10) text += "    " + std::to_string(seconds).substr(0, 5) + " s for " + description + "\n";
+        if (count++ < 5) text += "    " + std::to_string(seconds).substr(0, 5) + " s for " + description + "\n";
     return text;
 }

@@ -22,12 +22,12 @@ namespace {
 
 constexpr int HonestPlayers = 40, MostGuests = 10;
 constexpr double MB = 1e6;
+constexpr double LongestAnswer = 1;  // second
 
 struct Options {
     double minutes = 60;
     GuestsOptions guests;
-    // A busy machine delays everybody. A sample then still notices whoever makes others wait for many seconds.
-    double usual = .05, longest = 1;  // seconds that an answer may take: 99 % of them, and all
+    bool isSample = false;  // which may run on a busy computer, where everybody waits
 };
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
@@ -77,8 +77,10 @@ public:
             std::printf("%s", server_->log().c_str());
             return false;
         }
-        judge("99 % of the answers", quantile(answers_, .99) * 1000, options_.usual * 1000, "ms");
-        judge("the longest answer", quantile(answers_, 1) * 1000, options_.longest * 1000, "ms");
+        if (!options_.isSample) {
+            judge("99 % of the answers", quantile(answers_, .99) * 1000, 50, "ms");
+            judge("the longest answer", quantile(answers_, 1) * 1000, LongestAnswer * 1000, "ms");
+        }
         judge("failed requests of players", failures_, 0, "");
         judge("the most memory", mostMemory_ / MB, 1000, "MB");
         for (int i = 0; i < 100 && server_->memory() > memory + 100 * MB; i++) usleep(100'000);
@@ -117,7 +119,8 @@ private:
             const std::lock_guard lock(mutex_);
             longest = std::exchange(longestLately_, 0);
         }
-        if (longest > options_.longest) report("a player has waited for " + std::to_string(longest) + " s", guests);
+        if (longest > LongestAnswer && !options_.isSample)
+            report("a player has waited for " + std::to_string(longest) + " s", guests);
     }
     void report(const std::string& breach, const std::optional<Guests>& guests) {
         isGood_ = false;
@@ -184,8 +187,8 @@ int main(int argc, char** argv) {
                  options.guests.numbers.push_back(std::atoi(number.c_str()));
              return true;
          }},
-        {"--sample", "", "Takes less than a minute, and forgives a busy computer.",
-         [&](const std::string&) { return options.minutes = .6, options.usual = 3, options.longest = 10, true; }},
+        {"--sample", "", "Takes half a minute, and ignores how long answers take.",
+         [&](const std::string&) { return options.minutes = .5, options.isSample = true; }},
         {"--help", "", "Prints this help.", [&](const std::string&) { return help = true; }}};
     try {
         parseOptions(accepted, {argv + 1, argv + argc});

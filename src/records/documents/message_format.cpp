@@ -38,7 +38,7 @@ MessageFormat MessageFormat::value(size_t most) { return {Kind::Value, most, {},
 MessageFormat MessageFormat::number() { return {Kind::Number, 0, {}, {}}; }
 MessageFormat MessageFormat::flag() { return {Kind::Flag, 0, {}, {}}; }
 MessageFormat MessageFormat::text(size_t most) { return {Kind::Text, most, {}, {}}; }
-MessageFormat MessageFormat::name() { return {Kind::Name, 0, {}, {}}; }
+MessageFormat MessageFormat::name(size_t most) { return {Kind::Name, most, {}, {}}; }
 MessageFormat MessageFormat::path() { return {Kind::Path, 0, {}, {}}; }
 MessageFormat MessageFormat::word(std::span<const std::string_view> words) { return {Kind::Word, 0, words, {}}; }
 MessageFormat MessageFormat::list(const MessageFormat& of, size_t most) { return {Kind::List, most, {}, {{"", of}}}; }
@@ -60,6 +60,7 @@ void fit(Data& message, const MessageFormat& format) {
             checkSize(message.text().size(), format);
             break;
         case Kind::Name:
+            checkSize(message.text().size(), format);
             if (!message.text().empty() && !CollectionPath(message.text()))
                 throw DataError("a document's name is not valid");
             break;

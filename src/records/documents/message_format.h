@@ -30,7 +30,7 @@ struct MessageFormat {
     static MessageFormat number();
     static MessageFormat flag();
     static MessageFormat text(size_t most);
-    static MessageFormat name();  // that a document can have, or empty
+    static MessageFormat name(size_t most = 0);  // that a document can have, or empty
     static MessageFormat path();
     static MessageFormat word(std::span<const std::string_view>);
     static MessageFormat list(const MessageFormat& of, size_t most = 0);

@@ -59,7 +59,7 @@ const std::map<std::string, MessageFormat, std::less<>>& requestFormats() {
         Format::record({{"platform", Format::text(100)}, {"id", accountId}, {"token", Format::text(100'000)}});
     static const std::map<std::string, Format, std::less<>> all{
         {"identify", Format::record({{"protocol", Format::number()},
-                                     {"run", Format::text(100)},  // the game draws 24 letters
+                                     {"run", Format::name(100)},  // the game draws 24 letters
                                      {"deviceKey", Format::text(1000)},
                                      {"accounts", Format::list(account, 20)},
                                      {"player", Format::name()}})},

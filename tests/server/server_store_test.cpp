@@ -13,6 +13,7 @@
 #include "records/documents/document_paths.h"
 #include "records/documents/document_rules.h"
 #include "server/database.h"
+#include "server/request_cost.h"
 #include "support/postgres.h"
 
 using namespace vantorel;
@@ -237,6 +238,18 @@ TEST_F(ServerStoreTest, AConnectionThatTheDatabaseEndsFailsNoOtherRequest) {
                   {}});
     }
     EXPECT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"Score", 1}})), Error::None);
+}
+
+TEST_F(ServerStoreTest, AStatementEndsWhenItsClientHasLeft) {
+    Database database(postgres.connection);
+    const auto begin = std::chrono::steady_clock::now();
+    const std::atomic<bool> hasLeft = true;
+    {
+        const RequestCost cost(RequestCost::MostValues, &hasLeft);
+        EXPECT_THROW(database.run({"SELECT pg_sleep(60)", {}}), CostsTooMuch);
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(50));
+    EXPECT_EQ(database.run({"SELECT 7", {}}).number(0, 0), 7);
 }
 
 TEST_F(ServerStoreTest, RefusesToReadMoreThanTheMemoryHolds) {

@@ -62,6 +62,8 @@ TEST_F(Session, ActsAsTheLastIdentity) {
     EXPECT_EQ(client.commit(batch)["error"], "Denied");
     client.identify({"anns key", {}, "1"});
     EXPECT_FALSE(client.commit(batch).has("error"));
+    for (const std::string& name : {std::string(100'000, 'x'), std::string("a\0b", 3), std::string("a/b")})
+        EXPECT_EQ(client.identify({"anns key", {}, name})["error"], "Failed");
 }
 
 /// Accepts the token "valid ACCOUNT".

@@ -1,6 +1,9 @@
 #include "core/start.h"
 
+#include <filesystem>
+
 #include "core/device_graphics_setup.h"
+#include "core/diagnostics/crashlytics_initializer.h"
 #include "core/game_delegates.h"
 #include "core/script_commands.h"
 #include "core/store/my_db.h"
@@ -15,11 +18,22 @@ Routine watchTimedRewards(const Mortal&) {
     for (;; co_await realSeconds(1)) MyDB::GoOnWithRest();
 }
 
+/// Reports and damaged saves may hold what the player has deleted.
+void deleteOldFiles() {
+    if (game().options.data.empty()) return;
+    std::error_code error;
+    for (const auto& file : std::filesystem::directory_iterator(game().options.data, error))
+        if (const std::string name = file.path().filename();
+            name == CrashReports::FileName || name.find(".broken-") != name.npos)
+            std::filesystem::remove(file.path(), error);
+}
+
 }  // namespace
 
 void startCore() {
     MyDB::InstallWhenFresh();
     GameDelegates::deleteUserDataInvoke().listen(MyDB::DeleteData);  // the first listener: the others find a new save
+    GameDelegates::deleteUserDataInvoke().listen(deleteOldFiles);
     state<Input>().multiTouch = false;  // two fingers could open two popups or buy two things at once
     DeviceGraphicsSetup::callMethod();
     addCoreCommands();

@@ -73,6 +73,27 @@ TEST_F(BrowserSignInTest, TheServerAcceptsTheAccountThatThePlayerChose) {
     EXPECT_EQ(accountOnServer(result, "nonce of another connection"), "");
 }
 
+/// Every user of the computer can read the page's address in the list of processes.
+TEST_F(BrowserSignInTest, AnotherUserOfTheComputerCantComeBackInsteadOfThePlayer) {
+    if (geteuid() != 0) GTEST_SKIP() << "only root can be somebody else";
+    const auto answer = begin();
+    const FormFields page = formFieldsIn(opened.substr(opened.find('?') + 1));
+    const std::string back = page.find("redirect_uri")->second + "?code=own&state=" + page.find("state")->second;
+    const auto visitAs = [&](const std::string& user) {
+        return browse([&] {
+            const std::string command = "setpriv --reuid=" + user +
+                                        " --clear-groups curl --silent --output /dev/null " +
+                                        "--noproxy '*' --write-out '%{http_code}' '" + back + "'";
+            const std::unique_ptr<FILE, decltype(&pclose)> curl(popen(command.c_str(), "r"), pclose);
+            char status[4] = "";
+            return TestAccounts::Page{fgets(status, sizeof status, curl.get()) ? std::stol(status) : 0, "", ""};
+        });
+    };
+    EXPECT_EQ(visitAs("65534").status, 403);
+    EXPECT_FALSE(answer.given());
+    EXPECT_EQ(visitAs("0").status, 200);
+}
+
 TEST_F(BrowserSignInTest, AWrongStateIsRefusedAndTheGameWaitsOn) {
     const auto answer = begin();
     const std::string game = formFieldsIn(opened.substr(opened.find('?') + 1))["redirect_uri"];

@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "ads_analytics/ads/ad_network.h"
 #include "ads_analytics/analytics/analytics_events.h"
 #include "ads_analytics/analytics/analytics_log.h"
 #include "ads_analytics/analytics/analytics_records.h"
@@ -77,6 +78,22 @@ struct Analytics : WholeGameTest {
     static int sent(const std::string& name) { return state<AnalyticsLog>().count(name); }
 };
 
+TEST_F(Analytics, WhatThePlayerRefusesIsNotStored) {
+    const auto store = [this] {
+        state<AnalyticsLog>().add(AnalyticsChannel::Game, "LevelWin", {});
+        state<AnalyticsLog>().add(AnalyticsChannel::Ads, "AdImpression", {});
+        return takeEvents().size();
+    };
+    EXPECT_EQ(store(), 2u) << "nobody has been asked yet";
+    for (const auto& [allowed, events] : {std::pair(Consent{.adStorage = true}, 1u),
+                                          {Consent{.analyticsStorage = true}, 1u},
+                                          {Consent{}, 0u},
+                                          {Consent::all(), 2u}}) {
+        SPrefs::plainPreferences().set("AdConsentChoice", toJson(allowed));
+        EXPECT_EQ(store(), events) << toJson(allowed);
+    }
+}
+
 TEST_F(Analytics, AWinAFailureAndAnUpgradeWriteTheseEvents) {
     skipFirstStart();
     ASSERT_TRUE(boot());
@@ -149,6 +166,7 @@ TEST_F(Analytics, TheFileSurvivesATornLineAndAFullDiskAndIsRotated) {
         ByteBrewEvents::WinEvent({{"Z", "a\"\n"}, {"A", "1"}});
         state<ThreadPool>().finish();
     };
+    SPrefs::plainPreferences();  // opens the save, while the disk has room
     writeFile(file, "{\"ti");
     {
         const FullDisk full;

@@ -2,12 +2,14 @@
 
 #include "accounts/cloud_save/login_server_read_write_controller.h"
 #include "accounts/identity/identity.h"
+#include "accounts/sign_in/local_accounts.h"
 #include "accounts/sign_in/sign_in_flow.h"
 #include "accounts/sign_in/sign_in_toast.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/online/internet.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "progression/downloads/settings_download_all_truck.h"
@@ -47,6 +49,8 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
         co_return;
     }
 
+    for (const SignInPlatform platform : {SignInPlatform::Google, SignInPlatform::Apple, SignInPlatform::Facebook})
+        state<LocalAccounts>().forget(SPrefs::GetString(nameOf(platform)));
     state<SignInFlow>().forgetSave();
     MyDB::DeleteDataAtNextStart();  // a game that is closed during the message must not bring the old save back
     if (popup) popup->ClosePanel();

@@ -29,10 +29,16 @@ LocalAccounts::LocalAccounts() {
 }
 
 void LocalAccounts::use(const LocalAccount& account) {
-    std::vector<LocalAccount> reordered{account};
-    std::ranges::copy_if(accounts_, std::back_inserter(reordered),
-                         [&](const LocalAccount& other) { return other.address != account.address; });
-    accounts_ = std::move(reordered);
+    std::erase_if(accounts_, [&](const LocalAccount& other) { return other.address == account.address; });
+    accounts_.insert(accounts_.begin(), account);
+    store();
+}
+
+void LocalAccounts::forget(const std::string& address) {
+    if (std::erase_if(accounts_, [&](const LocalAccount& each) { return each.address == address; })) store();
+}
+
+void LocalAccounts::store() const {
     if (!accountsFile().empty() && !writeFile(accountsFile(), toJson(accounts_), /*onlyForUser=*/true))
         log("The list of accounts could not be written.");
 }

@@ -22,8 +22,10 @@ public:
     const std::vector<LocalAccount>& all() const { return accounts_; }  // the one that was used last comes first
     /// Adds the account, or renames the one with its address, and moves it to the front.
     void use(const LocalAccount&);
+    void forget(const std::string& address);
 
 private:
+    void store() const;
     std::vector<LocalAccount> accounts_;
 };
 

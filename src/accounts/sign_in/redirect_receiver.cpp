@@ -2,6 +2,13 @@
 
 #include <microhttpd.h>
 #include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <fstream>
+#include <optional>
+#include <sstream>
+#include <string>
 
 #include "engine/base/guard.h"
 
@@ -33,10 +40,45 @@ MHD_Result addField(void* fields, MHD_ValueKind, const char* name, const char* v
     return MHD_YES;
 }
 
+/// Whether an entry such as "0100007F:1F90" is this port of 127.0.0.1.
+bool isPort(const std::string& entry, int port) {
+    const size_t colon = entry.find(':');
+    return colon != entry.npos && entry.substr(0, colon).ends_with("0100007F") &&
+           std::stoi(entry.substr(colon + 1), nullptr, 16) == port;
+}
+
+/// Returns the user whose socket has these two ports of this computer, if the system says so.
+std::optional<uid_t> ownerOf(int port, int otherPort) {
+    for (const char* table : {"/proc/net/tcp", "/proc/net/tcp6"}) {
+        std::ifstream lines(table);
+        for (std::string line; std::getline(lines, line);) {
+            // "0: 0100007F:9C40 0100007F:1F90 01 00000000:00000000 00:00000000 00000000 1000 ..."
+            std::istringstream words(line);
+            std::string number, from, to, skipped;
+            uid_t user = 0;
+            words >> number >> from >> to >> skipped >> skipped >> skipped >> skipped >> user;
+            if (words && isPort(from, port) && isPort(to, otherPort)) return user;
+        }
+    }
+    return {};
+}
+
+/// The address of the provider's page stands in the list of processes, which every user of this computer can read.
+bool isOfOtherUser(MHD_Connection* connection) {
+    const auto* client = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CLIENT_ADDRESS);
+    const auto* socket = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD);
+    sockaddr_in own{};
+    socklen_t length = sizeof own;
+    if (!client || !socket || getsockname(socket->connect_fd, reinterpret_cast<sockaddr*>(&own), &length)) return true;
+    const int port = ntohs(reinterpret_cast<const sockaddr_in*>(client->client_addr)->sin_port);
+    return ownerOf(port, ntohs(own.sin_port)).value_or(geteuid()) != geteuid();
+}
+
 MHD_Result answer(void* handler, MHD_Connection* connection, const char* url, const char* method, const char*,
                   const char*, size_t*, void**) {
     if (method != std::string_view("GET") || url != std::string_view("/"))
         return send(connection, {MHD_HTTP_NOT_FOUND, ""});
+    if (isOfOtherUser(connection)) return send(connection, {MHD_HTTP_FORBIDDEN, ""});
     Response response{MHD_HTTP_INTERNAL_SERVER_ERROR, ""};
     guard("the answer to a browser", [&] {
         FormFields query;

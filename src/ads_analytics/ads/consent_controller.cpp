@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "ads_analytics/ads/ads_provider.h"
+#include "ads_analytics/analytics/analytics_log.h"
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/platform.h"
@@ -73,19 +74,25 @@ Answer<std::string> GoogleMobileAdsConsentController::ShowPrivacyOptionsForm() {
 /// A form that failed leaves everything denied.
 AdNetwork::FormClosed GoogleMobileAdsConsentController::storeChoice(Answer<std::string> closed) {
     return [this, closed](const Consent& chosen, const std::string& error) {
-        SPrefs::plainPreferences().set(AdConsentChoice, toJson(error.empty() ? chosen : Consent{}));
+        const Consent allowed = error.empty() ? chosen : Consent{};
+        SPrefs::plainPreferences().set(AdConsentChoice, toJson(allowed));
+        if (!allowed.adStorage || !allowed.analyticsStorage) state<AnalyticsLog>().deleteFiles();
         passOnConsent();
         closed.give(error);
     };
 }
 
 Consent GoogleMobileAdsConsentController::choice() {
+    return storedChoice().value_or(platformAsks() ? Consent{} : Consent::all());
+}
+
+std::optional<Consent> GoogleMobileAdsConsentController::storedChoice() {
     const std::string* stored = SPrefs::plainPreferences().find(AdConsentChoice);
-    if (!stored) return platformAsks() ? Consent{} : Consent::all();
+    if (!stored) return {};
     try {
         return fromJson<Consent>(*stored);
     } catch (const DataError&) {
-        return {};  // a damaged choice allows nothing
+        return Consent{};  // a damaged choice allows nothing
     }
 }
 

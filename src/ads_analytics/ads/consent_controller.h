@@ -26,6 +26,7 @@ public:
 
     /// The stored choice. Without one nothing is allowed, except on the platforms that never ask.
     static Consent choice();
+    static std::optional<Consent> storedChoice();  // empty before the player has made one
     /// The consent that holds for the app analytics; empty until both the ads and the cloud back-end have started.
     const std::optional<Consent>& passedOn() const { return passedOn_; }
 

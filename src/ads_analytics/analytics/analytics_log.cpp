@@ -5,6 +5,8 @@
 #include <utility>
 #include <vector>
 
+#include "ads_analytics/ads/consent_controller.h"
+#include "ads_analytics/analytics/byte_brew_events.h"
 #include "core/game_utilities.h"
 #include "engine/base/thread_pool.h"
 #include "engine/platform/storage.h"
@@ -25,6 +27,13 @@ struct LoggedEvent {
                R"(","name":)" + Data(name).toJson() + R"(,"parameters":)" + parameters.toJson() + "}\n";
     }
 };
+
+/// Before the player has been asked, nothing counts as refused.
+bool isRefused(AnalyticsChannel channel, const std::string& name) {
+    const auto consent = GoogleMobileAdsConsentController::storedChoice();
+    const bool isAboutAds = channel == AnalyticsChannel::Ads || name == ByteBrewEvents::WatchAds;
+    return consent && !(isAboutAds ? consent->adStorage : consent->analyticsStorage);
+}
 
 /// Returns true when a kill or a full disk has cut the file's last line short.
 bool endsInTornLine(const fs::path& file) {
@@ -61,6 +70,14 @@ public:
         appendToFile(file, lines);
     }
 
+    void deleteFiles() {
+        const std::lock_guard lock(fileLock_);
+        takeQueue();
+        if (areWritesDiscarded()) return;
+        std::error_code error;
+        for (const char* name : {FileName, OlderFileName}) fs::remove(folder_ / name, error);
+    }
+
 private:
     std::vector<LoggedEvent> takeQueue() {
         const std::lock_guard lock(queueLock_);
@@ -82,9 +99,14 @@ AnalyticsLog::~AnalyticsLog() {
 }
 
 void AnalyticsLog::add(AnalyticsChannel channel, const std::string& name, AnalyticsParameters parameters) {
+    if (isRefused(channel, name)) return;
     counts_[name]++;
     if (writer_ && writer_->push({GameUtilities::Now(), channel, name, std::move(parameters)}))
         state<ThreadPool>().run([writer = writer_] { writer->flush(); });
+}
+
+void AnalyticsLog::deleteFiles() {
+    if (writer_) writer_->deleteFiles();
 }
 
 int AnalyticsLog::count(const std::string& name) const {

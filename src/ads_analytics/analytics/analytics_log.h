@@ -1,4 +1,5 @@
 // The destination of all analytics events: analytics.jsonl in the player's data folder, with one JSON object per line.
+// It keeps nothing that the player has refused.
 #pragma once
 #include <cstdint>
 #include <filesystem>
@@ -27,6 +28,7 @@ public:
 
     void add(AnalyticsChannel, const std::string& name, AnalyticsParameters);
     int count(const std::string& name) const;  // in this run
+    void deleteFiles();
 
 private:
     class Writer;

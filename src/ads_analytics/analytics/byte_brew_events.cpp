@@ -90,7 +90,7 @@ void ByteBrewEvents::NotEnoughMemory(const AnalyticsParameters& map) {
     sendAndLog("Upgrade", "LowMemory", "NotEnoughMemory", map);
 }
 
-void ByteBrewEvents::WatchAdEvent(AnalyticsParameters map) { sendUnlessTester("WatchAds", std::move(map)); }
+void ByteBrewEvents::WatchAdEvent(AnalyticsParameters map) { sendUnlessTester(WatchAds, std::move(map)); }
 
 void ByteBrewEvents::WatchAdTrackEvent(AdType type, const std::string& adButton, const std::string& AdID,
                                        AdProvider provider) {

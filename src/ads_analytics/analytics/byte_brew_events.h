@@ -13,6 +13,7 @@ std::string zeroPadded(int number, size_t digits);
 
 class ByteBrewEvents {
 public:
+    static constexpr const char* WatchAds = "WatchAds";  // the event of WatchAdEvent
     static constexpr const char *ProgressionStart = "Start", *ProgressionFail = "Fail",
                                 *ProgressionComplete = "Complete";
 

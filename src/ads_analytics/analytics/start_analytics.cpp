@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "ads_analytics/analytics/analytics_events.h"
+#include "ads_analytics/analytics/analytics_log.h"
 #include "ads_analytics/analytics/analytics_records.h"
 #include "ads_analytics/analytics/byte_brew_events.h"
 #include "ads_analytics/analytics/play_time_buckets.h"
@@ -87,6 +88,7 @@ void sendUpgrade(const ItemMaster& item, const UpgradePrice& price) {
 void startAnalytics() {
     provide<AnalyticsService>(std::make_unique<GameAnalytics>());
     state<BootState>().played.listen(sendEarlierCounts);
+    GameDelegates::deleteUserDataInvoke().listen([] { state<AnalyticsLog>().deleteFiles(); });
     levelEvents().listen(handleLevelEvent);
 
     auto& ending = state<EndingSignals>();

@@ -19,7 +19,7 @@ DEFINE_COMPONENT(CrashlyticsInitializer)
 
 void CrashReports::write(const std::string& line) {
     if (game().options.data.empty()) return;
-    auto file = game().options.data / "crashes.log";
+    auto file = game().options.data / FileName;
     std::error_code absent;
     constexpr uintmax_t enough = 1 << 20;
     bool full = std::filesystem::file_size(file, absent) > enough && !absent;

@@ -15,6 +15,7 @@ namespace vantorel {
 /// network drops the reports that it cannot send.
 class CrashReports {
 public:
+    static constexpr const char* FileName = "crashes.log";
     virtual ~CrashReports() = default;
     virtual void report(const std::string& text);
     /// Sets context for the following reports, such as the scene or the level.

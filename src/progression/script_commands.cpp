@@ -22,6 +22,9 @@ namespace {
 
 void reach(int level) {
     const auto& trucks = state<TrucksLevelMaintain>();
+    const int last = trucks.CurrentTruckLevelsEnd(trucks.TruckLength());
+    if (level < 1 || level > last + 1)
+        throw ScriptError("a player can reach the levels from 1 to " + std::to_string(last + 1));
     auto& progress = state<GameDataSave>();
     for (int won = 1; won < level; won++)
         while (progress.GetTruckData(trucks.GetCurrentTruckByTruckLevel(won))->GetLevelStatus(won) <

@@ -10,6 +10,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engine/script/script.h"
 #include "leveldata/start.h"
 #include "progression/keys/game_keys.h"
 #include "progression/keys/keys_of_active_truck.h"
@@ -165,4 +166,10 @@ TEST_F(LevelJump, AJumpBackTakesAwayLaterStarsAndKeys) {
         CheckForMissingKeys();  // as on each arrival on the map
         EXPECT_FALSE(CheckForNewTruckUnlock());
     }
+}
+
+TEST_F(LevelJump, AScriptReachesNoLevelBehindTheLast) {
+    state<ScriptCommands>().run("reach 821");
+    EXPECT_EQ(stored(DBKeys::LastHighestLevelUnlocked), 821) << "all levels are won";
+    for (const char* line : {"reach 822", "reach 0"}) EXPECT_THROW(state<ScriptCommands>().run(line), ScriptError);
 }

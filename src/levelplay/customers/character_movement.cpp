@@ -82,20 +82,21 @@ bool CharacterMovement::findEmptySpot() {
     Emptyspot = spot;
     spot->tag = "";
     side_ = game().random.chance(.5f) ? -1 : 1;
+    const bool areOthersComing = std::ranges::any_of(
+        findAll<CharacterMovement>(), [](const CharacterMovement* other) { return other->way == Way::Coming; });
     object().setParent(atCounter);
     const float counter = spot->worldPosition().x;
     const bool isFirst = atCounter.childCount() == 1 && Sceneloader::IsScreenShown();
-    if (isFirst || object().need<CustomerMaster>().IsInTutorial) side_ = counter < 0 ? -1 : 1;  // the shorter way
+    // The shorter way. Customers who arrive together would cross on the longer one.
+    if (isFirst || areOthersComing || object().need<CustomerMaster>().IsInTutorial) side_ = counter < 0 ? -1 : 1;
     const float start = isFirst ? counter + side_ * walked(FirstWalkSeconds) : freeEntry();
-    side_ = std::copysign(1.f, start);
     object().setWorldPosition({start, 0});
     turn(true);
     if (Sceneloader::IsScreenShown()) waiting_ = waitForLevel(isFirst);
     return true;
 }
 
-/// Returns where to start so that customers who set out together keep apart: on the wanted side or else on the other
-/// one.
+/// Returns where to start so that customers who come from the same side keep apart.
 float CharacterMovement::freeEntry() const {
     constexpr float Apart = 2.6f;
     const auto isFree = [&](float x) {
@@ -104,9 +105,9 @@ float CharacterMovement::freeEntry() const {
                    std::abs(other->object().worldPosition().x - x) < Apart;
         });
     };
-    for (float from = Edge;; from += Apart)
-        for (const float side : {side_, -side_})
-            if (isFree(side * from)) return side * from;
+    float from = Edge;
+    while (!isFree(side_ * from)) from += Apart;
+    return side_ * from;
 }
 
 /// Keeps a customer who comes while the level still loads from walking on before it starts. The first one is in view,

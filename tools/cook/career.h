@@ -1,6 +1,7 @@
-// Models what a typical player owns at each level: the coins from earlier levels, and the upgrades bought with them.
+// Models how a typical player comes to each round of a truck: with the upgrades that its earlier levels could pay for.
 #pragma once
 #include <map>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -9,25 +10,19 @@
 
 using UpgradeLevels = std::map<std::string, int>;
 
-/// Returns the level's definitions, or none if its truck has no levels yet.
-std::vector<vantorel::LevelConfig> subLevelsOf(int level);
+/// A sub-level, and the player who comes to it.
+struct Round {
+    vantorel::LevelConfig level;
+    bool isOnTheRoad = true;  // the player must win it to get on
+    UpgradeLevels owned{};    // the upgrades that a player has by then
+    int offer = 0;            // see offerOf()
 
-class Career {
-public:
-    UpgradeLevels owned;  // the upgrades in the most recent level's truck
-
-    /// Buys the cheapest upgrades before a level, as players do, and keeps some coins in reserve.
-    void prepare(const vantorel::TruckMenu&, int level);
-    /// Adds the coins of the level's sub-levels, up to the one that gives the key.
-    void win(const std::vector<vantorel::LevelConfig>& subLevels);
-
-    /// Plays through the existing levels before this one. It needs a Game.
-    void advanceTo(int level);
-
-    float coins() const { return coins_; }
-    int upgrades() const;
-
-private:
-    float coins_ = 800;  // what a new player starts with
-    int truck_ = 1;
+    std::string name() const { return std::to_string(level.GlobleLevel) + "-" + std::to_string(level.SubLevel); }
 };
+
+/// Returns what the orders allow if nobody has to leave: coins, dishes or likes, whichever the level's target is.
+int offerOf(const vantorel::LevelConfig&, const vantorel::TruckMenu&, const UpgradeLevels& = {});
+
+/// Sets what follows from the levels of a truck, which begin with its first one. Each truck begins with the usual
+/// purse, so that a change of one truck's levels changes no other truck. An event gives its upgrades, so they stay.
+void equip(const vantorel::TruckMenu&, std::span<Round>);

@@ -36,10 +36,13 @@ void work(const engine::GameOptions& options, const std::vector<Task>& tasks, si
     engine::world().kept().add("PlayState").add<AlwaysAliveScript>();
     for (size_t i = first; i < tasks.size(); i += step) {
         const Task& task = tasks[i];
-        game.random = engine::Random(engine::Random(task.seed).bits());  // successive seeds would overlap
-        if (task.draft) LevelConfig::Try(*task.draft);
-        const ShiftReport report =
-            workShift(task.level, task.subLevel, task.cook ? &*task.cook : nullptr, task.upgrades);
+        const auto play = [&] {
+            game.random = engine::Random(engine::Random(task.seed).bits());  // successive seeds would overlap
+            if (task.draft) LevelConfig::Try(*task.draft);
+            return workShift(task.level, task.subLevel, task.cook ? &*task.cook : nullptr, task.upgrades);
+        };
+        if (i == first) play();  // a game's first level goes a little differently
+        const ShiftReport report = play();
         std::fwrite(&report, sizeof report, 1, out);
     }
     std::fflush(out);

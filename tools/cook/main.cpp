@@ -1,17 +1,19 @@
-// cook [--every N | --tries N] ASSETS [FIRST LAST]: lets good, normal and slow cooks play every sub-level of these
-// levels, or of every Nth one, and prints how many of them win. Their kitchens have the upgrades that a player could
-// have bought by then. The table at the end says how the trucks differ. With "--every 0", nobody plays, and it has only
-// what the levels' files say. With "--tries N", some players try each round on the road N times instead, and it prints
-// how often they lose it.
+// cook [--every N | --tries N | --check] ASSETS [FIRST LAST]: lets good, normal and slow cooks play every sub-level of
+// these levels, or of every Nth one, and prints how many of them win. Their kitchens have the upgrades that a player
+// could have bought by then. The table at the end says how the trucks differ. With "--every 0", nobody plays, and it
+// has only what the levels' files say. With "--tries N", some players try each round on the road N times instead, and
+// it prints how often they lose it. With "--check", a slow player does so, and it lists the rounds that are not fair.
+// If there are any, it returns 1.
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
+#include <iterator>
 #include <set>
 #include <string_view>
 
 #include "core/progress/game_data_save.h"
-#include "crew.h"
+#include "fair_rounds.h"
 #include "leveldata/content/pack_cache.h"
 #include "leveldata/trucks_level_maintain.h"
 
@@ -19,11 +21,8 @@ using namespace vantorel;
 
 namespace {
 
-/// A sub-level with the shifts of all crews, and at last one without a cook.
-struct Round {
-    LevelConfig level;
-    bool isOnTheRoad;  // the player must win it to get on
-    UpgradeLevels upgrades;
+/// A round with the shifts of all crews, and at last one without a cook.
+struct PlayedRound : Round {
     std::vector<ShiftReport> shifts{};
 
     std::span<const ShiftReport> crew(size_t wanted) const {
@@ -36,34 +35,32 @@ struct Round {
 std::vector<Round> roundsOf(const engine::GameOptions& options, int first, int last) {
     engine::Game game(options);
     usePackSources();
+    std::map<int, std::vector<Round>> ofTrucks;  // from the first level on, because the upgrades depend on all
+    for (int level = 1; level <= last; level++)
+        for (int subLevel = 1; subLevel <= TruckData::SubLevels; subLevel++)
+            if (const LevelConfig* found = LevelConfig::Load(level, subLevel))
+                ofTrucks[found->TruckNo].push_back({*found});
     std::vector<Round> rounds;
-    Career career;
-    career.advanceTo(first);
-    for (int level = first; level <= last; level++) {
-        const std::vector<LevelConfig> subLevels = subLevelsOf(level);
-        const TruckMenu* menu = subLevels.empty() ? nullptr : TruckMenu::Load(subLevels[0].kitchenToOpen());
+    for (auto& [truck, ofTruck] : ofTrucks) {
+        const TruckMenu* menu = TruckMenu::Load(ofTruck[0].level.kitchenToOpen());
         if (!menu) continue;
-        if (subLevels[0].TruckNo) career.prepare(*menu, level);
-        bool isOnTheRoad = true;
-        for (const LevelConfig& subLevel : subLevels) {
-            rounds.push_back({subLevel, isOnTheRoad, career.owned});
-            isOnTheRoad &= !subLevel.Key;
-        }
-        career.win(subLevels);
+        equip(*menu, ofTruck);
+        std::ranges::copy_if(ofTruck, std::back_inserter(rounds),
+                             [&](const Round& round) { return round.level.GlobleLevel >= first; });
     }
     return rounds;
 }
 
-void play(const engine::GameOptions& options, std::vector<Round>& rounds, int every) {
+void play(const engine::GameOptions& options, std::vector<PlayedRound>& rounds, int every) {
     std::vector<Task> tasks;
-    std::vector<Round*> played;
-    for (Round& round : rounds) {
+    std::vector<PlayedRound*> played;
+    for (PlayedRound& round : rounds) {
         const int level = round.level.GlobleLevel, subLevel = round.level.SubLevel;
         if (level % every) continue;
         for (const Crew& crew : Crews)
             for (int i = 0; i < crew.size; i++)
-                tasks.push_back({level, subLevel, round.upgrades, crew.member(i), uint64_t(i + 1)});
-        tasks.push_back({level, subLevel, round.upgrades, std::nullopt});
+                tasks.push_back({level, subLevel, round.owned, crew.member(i), uint64_t(i + 1)});
+        tasks.push_back({level, subLevel, round.owned, std::nullopt});
         played.push_back(&round);
     }
     const std::vector<ShiftReport> reports = workAll(options, tasks);
@@ -79,8 +76,8 @@ double idleOf(std::span<const ShiftReport> shifts) {
     return meanOf(shifts, [](auto& shift) { return 100 * shift.idle / shift.seconds; });
 }
 
-void print(const Round& round) {
-    std::printf("%5d-%d", round.level.GlobleLevel, round.level.SubLevel);
+void print(const PlayedRound& round) {
+    std::printf("%7s", round.name().c_str());
     for (size_t i = 0; i < Crews.size(); i++) std::printf(" %6.0f%%", winsOf(round.crew(i)));
     const auto normal = round.crew(Normal);
     std::printf(" %6d%% %6.0f%% %6d %6.0f %6.1f %6.1f %5.0f s\n", 100 * round.shifts.back().won, idleOf(normal),
@@ -90,7 +87,7 @@ void print(const Round& round) {
 
 /// Returns the seconds between taps at which half of the cooks win this round: the pace with the least cooks on the
 /// wrong side, each weighted by its distance.
-float paceOf(const Round& round) {
+float paceOf(const PlayedRound& round) {
     float best = 0, least = 1e9f;
     for (float pace = .3f; pace < 1.6f; pace += .01f) {
         float wrong = 0;
@@ -110,12 +107,10 @@ float medianOf(std::vector<float> values) {
     return values[values.size() / 2];
 }
 
-/// Players who never change, like the bot of two_months.
 constexpr struct {
     const char* name;
     CookSkill skill;
-} Players[] = {
-    {"good", {.4f, .005f}}, {"normal", {.75f, .03f}}, {"slow", {1.25f, .05f}}, {"helped", {1.25f, .05f, true}}};
+} Players[] = {{"good", GoodPlayer}, {"normal", NormalPlayer}, {"slow", SlowPlayer}, {"helped", SlowWithHelp}};
 
 /// Lets the players try each round on the road, and prints the share of the tries that they lose.
 void tryAll(const engine::GameOptions& options, std::vector<Round>& rounds, int tries) {
@@ -125,7 +120,7 @@ void tryAll(const engine::GameOptions& options, std::vector<Round>& rounds, int 
         for (const auto& player : Players)
             for (int i = 0; i < tries; i++)
                 tasks.push_back(
-                    {round.level.GlobleLevel, round.level.SubLevel, round.upgrades, player.skill, uint64_t(i + 1)});
+                    {round.level.GlobleLevel, round.level.SubLevel, round.owned, player.skill, uint64_t(i + 1)});
     const std::vector<ShiftReport> reports = workAll(options, tasks);
     std::printf("Share of the tries lost by players who are\n  level");
     for (const auto& player : Players) std::printf(" %7s", player.name);
@@ -135,7 +130,7 @@ void tryAll(const engine::GameOptions& options, std::vector<Round>& rounds, int 
     auto first = reports.begin();
     for (const Round& round : rounds) {
         Losses losses{};
-        std::printf("%5d-%d", round.level.GlobleLevel, round.level.SubLevel);
+        std::printf("%7s", round.name().c_str());
         for (double& share : losses) {
             share = 100 - winsOf({first, first + tries});
             first += tries;
@@ -165,7 +160,7 @@ struct TruckSummary {
     std::map<DifficultyType, std::vector<float>> paces;
     DifficultyType last{};
 
-    void add(const Round& round) {
+    void add(const PlayedRound& round) {
         last = round.level.difficulty;
         if (round.isOnTheRoad) {
             std::set<int> foods;
@@ -198,30 +193,42 @@ struct TruckSummary {
 
 int main(int count, char** words) {
     int every = 1, tries = 0;
-    const std::string_view option = count > 2 ? words[1] : "";
-    if (option == "--every" || option == "--tries") {
+    bool checks = false;
+    const std::string_view option = count > 1 ? words[1] : "";
+    if (option == "--check") {
+        checks = true;
+        count--, words++;
+    } else if (count > 2 && (option == "--every" || option == "--tries")) {
         (option == "--every" ? every : tries) = std::atoi(words[2]);
         count -= 2, words += 2;
     }
     if (count != 2 && count != 4) {
-        std::fprintf(stderr, "cook [--every N | --tries N] ASSETS [FIRST LAST]\n");
+        std::fprintf(stderr, "cook [--every N | --tries N | --check] ASSETS [FIRST LAST]\n");
         return 2;
     }
     engine::GameOptions options;
     options.assets = words[1];
-    std::vector<Round> rounds =
+    std::vector<Round> known =
         count == 4 ? roundsOf(options, std::atoi(words[2]), std::atoi(words[3])) : roundsOf(options, 1, 1000);
-    if (tries > 0) return tryAll(options, rounds, tries), 0;
+    if (checks) {
+        std::vector<Round*> all;
+        for (Round& round : known) all.push_back(&round);
+        const bool hasJokes = !findJokes(known).empty();
+        return !findWalls(options, all).empty() || hasJokes;
+    }
+    if (tries > 0) return tryAll(options, known, tries), 0;
+    std::vector<PlayedRound> rounds;
+    for (const Round& round : known) rounds.push_back({round});
     if (every) {
         play(options, rounds, every);
         std::printf(
             "            won by                          normal cooks:\n"
             "  level    good  normal    slow  nobody    idle target earned  burnt   lost  takes\n");
-        for (const Round& round : rounds)
+        for (const PlayedRound& round : rounds)
             if (!round.shifts.empty()) print(round);
     }
     std::map<int, TruckSummary> trucks;
-    for (const Round& round : rounds) trucks[round.level.TruckNo].add(round);
+    for (const PlayedRound& round : rounds) trucks[round.level.TruckNo].add(round);
     std::printf(
         "\n      on the road with                    won by          nothing to do   half of the cooks win at\n"
         "truck one food   rule  last level     good norm. slow   good normal   Easy  Med.  Hard Super\n");

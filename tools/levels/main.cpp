@@ -1,13 +1,11 @@
-// make_levels [--quick] [--peaks | --balance] ASSETS DESIGNS FIRST [LAST]: generates the levels of these trucks from
-// their design tables in the folder DESIGNS, and prints for each the seconds between taps at which half of the cooks
-// win. With --peaks it generates only the peaks. With --balance it only sets the rules anew, and makes the existing
-// levels fair. All else stays. With "buildevent" in place of FIRST, it generates the levels of the build-up event.
+// make_levels ASSETS DESIGNS FIRST [LAST]: generates the levels of these trucks from their design tables in the folder
+// DESIGNS. With "buildevent" in place of FIRST, it generates the levels of the build-up event. The same tables always
+// give the same levels. It writes no levels that are not fair (see tools/cook/fair_rounds.h), and then returns 1.
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <functional>
 #include <stdexcept>
-#include <string_view>
 #include <utility>
 
 #include "engine/assets/scene_file.h"
@@ -43,69 +41,58 @@ void correct(LevelConfig& level, const std::vector<Correction>& corrections) {
     }
 }
 
-void print(const TunedLevel& tuned) {
-    const LevelConfig& level = tuned.level;
-    std::printf("%3d-%d %-13s %-6s %4d  %-9s %3d  patience %2.0f  upgrades %2d  coins %5.0f ", level.GlobleLevel,
-                level.SubLevel, nameOf(level.difficulty).c_str(), nameOf(level.levelTarget).c_str(), level.targetValue,
-                nameOf(level.mainConstraint).c_str(), level.constraintValue, double(level.customerWaitTime),
-                tuned.upgrades, double(tuned.coins));
-    if (tuned.intended > 0)
-        std::printf(" pace %.2f for %.2f%s", double(tuned.pace), double(tuned.intended), tuned.isTooHard ? "!" : " ");
-    std::printf("  %s\n", level.specialConstraint == SpecialConstraint::NO_CONSTRAINT
-                              ? ""
-                              : nameOf(level.specialConstraint).c_str());
-    std::fflush(stdout);
+/// Makes walls easier, because the tuner tries each round too seldom to find them all. Returns false if one remains.
+bool softenWalls(const engine::GameOptions& options, const TruckMenu& menu, std::vector<Round>& rounds) {
+    constexpr int MostSteps = 3;
+    std::vector<Round*> walls;
+    for (Round& round : rounds) walls.push_back(&round);
+    walls = findWalls(options, walls);
+    for (int step = 0; step < MostSteps && !walls.empty(); step++) {
+        for (Round* wall : walls) soften(wall->level, menu);
+        walls = findWalls(options, walls);
+    }
+    return walls.empty();
 }
 
-/// Generates the levels for one design table, and writes their file.
-void generate(const engine::GameOptions& options, const std::string& designs, const std::string& name,
-              const Effort& effort, const std::function<Course()>& open) {
-    Career career;
+/// Generates the levels for one design table. Writes their file and returns true if they are fair.
+bool generate(const engine::GameOptions& options, const std::string& designs, const std::string& name,
+              const std::function<Course()>& open) {
     TruckDesign design;
     const auto [course, drafts] = [&] {
         engine::Game game(options);  // ends before the cooks start their own games
         usePackSources();
         const Course opened = open();
-        if (opened.truck) career.advanceTo(opened.first);
         design = fromData<TruckDesign>(engine::readXmlRecord(designs, name), {.strict = true});
-        std::vector<LevelConfig> levels = draftLevels(opened, design);
-        for (LevelConfig& level : levels) {
-            if (!effort.onlyBalance && (!effort.onlyPeaks || isPeak(level))) continue;
-            const LevelConfig draft = std::exchange(level, *LevelConfig::Load(level.GlobleLevel, level.SubLevel));
-            if (effort.onlyPeaks) continue;
-            level.specialConstraint = draft.specialConstraint;
-            level.initialCustomerSpawns = draft.initialCustomerSpawns;
-            level.Booster_Recommandation = draft.Booster_Recommandation;
-            if (!asksForCare(level)) level.BurnTime = 0;
-        }
-        return std::pair(opened, levels);
+        return std::pair(opened, draftLevels(opened, design));
     }();
-    std::string file = "<!-- Generated from tools/levels/" + name + (effort.isQuick ? " by a quick run" : "") +
-                       ". Edit that file instead. -->\n<levels>\n";
-    for (const TunedLevel& tuned : tune(options, course, drafts, career, effort, print)) {
-        LevelConfig level = tuned.level;
-        correct(level, design.corrections);
-        file += elementOf(level);
+    std::vector<Round> rounds = tune(options, course, drafts);
+    for (Round& round : rounds) correct(round.level, design.corrections);
+    std::printf("\n%s\n", name.c_str());
+    const bool hasJokes = !findJokes(rounds).empty();
+    if (!softenWalls(options, course.menu, rounds) || hasJokes) {
+        std::printf("%s is not written. Add a correction to its design table.\n", name.c_str());
+        return false;
     }
+    std::string file = "<!-- Generated from tools/levels/" + name + ". Edit that file instead. -->\n<levels>\n";
+    for (const Round& round : rounds) file += elementOf(round.level);
     if (!engine::writeFile(options.assets / "data/levels" / name, file + "</levels>\n"))
         throw std::runtime_error(name + " can't be written");
+    return true;
 }
 
 }  // namespace
 
 int main(int count, char** words) {
-    std::vector<std::string> names(words + 1, words + count);
-    const auto takeOption = [&](std::string_view option) { return std::erase(names, option) > 0; };
-    Effort effort = takeOption("--quick") ? Effort::quick() : Effort{};
-    effort.onlyPeaks = takeOption("--peaks");
-    effort.onlyBalance = takeOption("--balance");
-    if (names.size() != 3 && names.size() != 4) {
-        std::fprintf(stderr, "make_levels [--quick] [--peaks | --balance] ASSETS DESIGNS FIRST [LAST]\n");
+    if (count != 4 && count != 5) {
+        std::fprintf(stderr, "make_levels ASSETS DESIGNS FIRST [LAST]\n");
         return 2;
     }
     engine::GameOptions options;
-    options.assets = names[0];
-    if (names[2] == "buildevent") return generate(options, names[1], "buildevent.xml", effort, courseOfBuildUpEvent), 0;
-    for (int truck = std::atoi(names[2].c_str()); truck <= std::atoi(names.back().c_str()); truck++)
-        generate(options, names[1], kitchenName(truck) + ".xml", effort, [truck] { return courseOfTruck(truck); });
+    options.assets = words[1];
+    const std::string designs = words[2], first = words[3];
+    if (first == "buildevent") return !generate(options, designs, "buildevent.xml", courseOfBuildUpEvent);
+    bool areFair = true;
+    for (int truck = std::atoi(first.c_str()); truck <= std::atoi(words[count - 1]); truck++)
+        areFair &= generate(options, designs, kitchenName(truck) + ".xml", [truck] { return courseOfTruck(truck); });
+    return !areFair;
 }

@@ -156,7 +156,8 @@ bool asksForCare(const LevelConfig& level) {
 }
 
 std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& design) {
-    constexpr int Rush = 4;  // customers at the start
+    constexpr int Rush = 4;                   // customers at the start
+    constexpr int FirstLevelWithCompany = 5;  // earlier, a new player serves one customer at a time
     const std::map<std::string, int> starts = firstOrders(course, design);
     Random random(design.seed);
     std::vector<LevelConfig> drafts;
@@ -189,8 +190,8 @@ std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& de
                     level.specialConstraint = lesson.rules.back();
                 else if (isStrict && !lesson.rules.empty())
                     level.specialConstraint = lesson.rules[ruled++ % lesson.rules.size()];
-            } else if (isStrict && subLevel == 1 && subLevelWithKey(number, first) == 3 && lesson.rules.size() > 1) {
-                // On the longest way to a key, the first round has a rule too: another than the round with the key.
+            } else if (isStrict && subLevel == 1 && lesson.rules.size() > 1) {
+                // The first round on the way to the key has a rule too: another than the round with the key.
                 const bool isBurningNext = lesson.rules[ruled % lesson.rules.size()] == SpecialConstraint::NO_BURN;
                 level.specialConstraint = isBurningNext ? SpecialConstraint::NO_DUSTBIN : SpecialConstraint::NO_BURN;
             }
@@ -205,7 +206,7 @@ std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& de
             std::erase_if(fresh, [&](const std::string& code) { return number - starts.at(code) >= 2; });
             level.orders = ordersFor(known, fresh, customers, most, random);
             if (!isStrict)
-                level.initialCustomerSpawns = 1;  // a calm start
+                level.initialCustomerSpawns = number < FirstLevelWithCompany ? 1 : 2;
             else if (strictRounds++ % 2 == 0)
                 level.initialCustomerSpawns = Rush;
             level.targetValue = level.constraintValue = int(level.orders.size());

@@ -8,6 +8,8 @@
 # A change of one file must not compile twelve. Before each build, tools/build therefore deletes the batches that are out
 # of date, and their files are compiled one by one from then on. It does the same with batches that don't compile.
 # make_batches keeps files apart that define the same file-local name.
+#
+# To switch this off, delete the folder build/batches and build again: each file is then compiled by itself.
 function(compile_in_batches target list)
     if(NOT USE_PRECOMPILED_HEADERS) # then each file has to compile by itself
         return()

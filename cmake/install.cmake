@@ -10,8 +10,10 @@ install(FILES packaging/vantorel.desktop DESTINATION ${CMAKE_INSTALL_DATADIR}/ap
 install(FILES assets/art/icon_main.svg DESTINATION ${CMAKE_INSTALL_DATADIR}/icons/hicolor/scalable/apps
         RENAME vantorel.svg COMPONENT game)
 
-install(TARGETS vantorel-server COMPONENT server)
-install(FILES docs/server.md DESTINATION ${CMAKE_INSTALL_DATADIR}/doc/vantorel-server COMPONENT server)
+if(BUILD_SERVER)
+    install(TARGETS vantorel-server COMPONENT server)
+    install(FILES docs/server.md DESTINATION ${CMAKE_INSTALL_DATADIR}/doc/vantorel-server COMPONENT server)
+endif()
 
 file(STRINGS src/core/platform.h version REGEX "appVersion = ")
 string(REGEX REPLACE ".*\"(.*)\".*" "\\1" CPACK_PACKAGE_VERSION "${version}")
@@ -48,6 +50,8 @@ needs a PostgreSQL database. /usr/share/doc/vantorel-server/server.md says how
 to set it up.]])
 include(CPack)
 
-add_custom_target(packages COMMAND cpack --config ${CMAKE_BINARY_DIR}/CPackConfig.cmake -B ${CMAKE_BINARY_DIR}/packages
-                  WORKING_DIRECTORY ${CMAKE_BINARY_DIR} COMMENT "Making the Debian packages" VERBATIM)
-add_dependencies(packages vantorel vantorel-server)
+if(BUILD_SERVER AND OPTIMISE_ALL)
+    add_custom_target(packages COMMAND cpack --config ${CMAKE_BINARY_DIR}/CPackConfig.cmake -B ${CMAKE_BINARY_DIR}/packages
+                      WORKING_DIRECTORY ${CMAKE_BINARY_DIR} COMMENT "Making the Debian packages" VERBATIM)
+    add_dependencies(packages vantorel vantorel-server)
+endif()

@@ -1,5 +1,6 @@
 #include "recorded_commits.h"
 
+#include <glob.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -42,9 +43,12 @@ std::vector<std::string> valuesIn(const std::string& detail) {
 
 /// Finds the program of the database that tools/postgres runs.
 std::string findPgbench() {
-    const std::string installed = "/usr/lib/postgresql/15/bin/pgbench";
-    const std::string unpacked = "build/unpacked/postgresql-15" + installed;
-    return std::filesystem::exists(unpacked) ? unpacked : installed;
+    glob_t found{};
+    glob("/usr/lib/postgresql/*/bin/pgbench", 0, nullptr, &found);
+    glob("build/unpacked/postgresql/usr/lib/postgresql/*/bin/pgbench", GLOB_APPEND, nullptr, &found);
+    const std::string program = found.gl_pathc ? found.gl_pathv[found.gl_pathc - 1] : "pgbench";
+    globfree(&found);
+    return program;
 }
 
 }  // namespace

@@ -14,6 +14,8 @@
 namespace engine {
 namespace {
 
+TTF_Font* opened(const FontFile& font) { return static_cast<TTF_Font*>(font.handle); }
+
 constexpr float MeasuringSize = 256;
 constexpr float HighestAscent = 1.1f, DeepestDescent = .4f;  // some fonts reserve space for very rare glyphs
 
@@ -131,9 +133,9 @@ bool isMark(char32_t letter) {
 
 bool FontFile::has(char32_t letter) {
     constexpr char32_t common = 0x2200;
-    if (letter >= common) return TTF_GlyphIsProvided32(handle, letter);
+    if (letter >= common) return TTF_GlyphIsProvided32(opened(*this), letter);
     if (known_.empty()) known_.resize(common);
-    if (!known_[letter]) known_[letter] = TTF_GlyphIsProvided32(handle, drawnAs(*this, letter)) ? 1 : -1;
+    if (!known_[letter]) known_[letter] = TTF_GlyphIsProvided32(opened(*this), drawnAs(*this, letter)) ? 1 : -1;
     return known_[letter] > 0;
 }
 
@@ -141,8 +143,8 @@ bool FontFile::has(char32_t letter) {
 void FontFile::resize(float pixels, int outlineWidth) {
     // One point at 72 dots per inch is a pixel: dots instead of points allow sizes between whole pixels.
     const auto dots = unsigned(std::lround(pixels * 72));
-    if (dots != dots_) TTF_SetFontSizeDPI(handle, 1, dots, dots);
-    if (outlineWidth != outline_) TTF_SetFontOutline(handle, outlineWidth);
+    if (dots != dots_) TTF_SetFontSizeDPI(opened(*this), 1, dots, dots);
+    if (outlineWidth != outline_) TTF_SetFontOutline(opened(*this), outlineWidth);
     dots_ = dots;
     outline_ = outlineWidth;
 }
@@ -159,7 +161,7 @@ FontLibrary::FontLibrary(const std::string& folder) {
 
 FontLibrary::~FontLibrary() {
     for (auto& [name, font] : fonts_)
-        if (font) TTF_CloseFont(font->handle);
+        if (font) TTF_CloseFont(opened(*font));
     if (ready_) TTF_Quit();
 }
 
@@ -210,16 +212,16 @@ FontFile* FontLibrary::fontFor(char32_t letter, const WritingSystem* system, Fon
 
 void FontLibrary::use(FontFile& font, float size, int outline, const WritingSystem* system, bool rightToLeft) {
     font.resize(size, outline);
-    TTF_SetFontScriptName(font.handle, system ? system->tag : "Latn");
-    TTF_SetFontDirection(font.handle, rightToLeft ? TTF_DIRECTION_RTL : TTF_DIRECTION_LTR);
+    TTF_SetFontScriptName(opened(font), system ? system->tag : "Latn");
+    TTF_SetFontDirection(opened(font), rightToLeft ? TTF_DIRECTION_RTL : TTF_DIRECTION_LTR);
 }
 
 float FontLibrary::measure(FontFile& font, std::u32string_view letters, const WritingSystem* system, bool rightToLeft) {
     // Measuring between spaces gives the advance instead of the ink bounds, which may be wider.
     use(font, MeasuringSize, 0, system, rightToLeft);
     int width = 0, spaces = 0;
-    TTF_SizeUTF8(font.handle, (" " + drawnAs(font, letters) + " ").c_str(), &width, nullptr);
-    TTF_SizeUTF8(font.handle, "  ", &spaces, nullptr);
+    TTF_SizeUTF8(opened(font), (" " + drawnAs(font, letters) + " ").c_str(), &width, nullptr);
+    TTF_SizeUTF8(opened(font), "  ", &spaces, nullptr);
     return float(width - spaces) / MeasuringSize;
 }
 
@@ -269,7 +271,7 @@ ClusterBitmap FontLibrary::picture(const Cluster& cluster, float size, int outli
     use(*cluster.font, size, outline, cluster.system, cluster.rightToLeft);
     std::string letters = drawnAs(*cluster.font, cluster.letters);
     SDL_Surface* drawn = TTF_RenderUTF8_Blended(
-        cluster.font->handle, (cluster.rightToLeft ? letters + " " : " " + letters).c_str(), {255, 255, 255, 255});
+        opened(*cluster.font), (cluster.rightToLeft ? letters + " " : " " + letters).c_str(), {255, 255, 255, 255});
     if (!drawn) return {};
     auto alpha = [&](int x, int y) {
         return static_cast<const uint32_t*>(drawn->pixels)[y * (drawn->pitch / 4) + x] >> 24;
@@ -284,8 +286,8 @@ ClusterBitmap FontLibrary::picture(const Cluster& cluster, float size, int outli
     ClusterBitmap picture;
     if (left < right) {
         // SDL_ttf counts the outline twice in the ascent, and moves all down when a letter rises above it.
-        int raised = top == 0 ? drawn->h - TTF_FontHeight(cluster.font->handle) - 2 * outline : 0;
-        int baseline = TTF_FontAscent(cluster.font->handle) - outline + raised;
+        int raised = top == 0 ? drawn->h - TTF_FontHeight(opened(*cluster.font)) - 2 * outline : 0;
+        int baseline = TTF_FontAscent(opened(*cluster.font)) - outline + raised;
         const float outside = outsideLine(cluster.letters);
         top = std::max(top, baseline - int((cluster.font->ascent + outside) * size));
         bottom = std::clamp(baseline + int((cluster.font->descent + outside) * size), top, bottom);

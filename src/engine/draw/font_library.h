@@ -11,8 +11,6 @@
 
 #include "engine/base/math.h"
 
-struct _TTF_Font;  // NOLINT(bugprone-reserved-identifier): SDL_ttf calls it so
-
 namespace engine {
 
 struct WritingSystem {
@@ -30,8 +28,8 @@ bool isMark(char32_t);
 struct FontFile {
     std::string name;
     int number = 0;
-    std::shared_ptr<const void> bytes;  // of the file
-    _TTF_Font* handle = nullptr;
+    std::shared_ptr<const void> bytes;         // of the file
+    void* handle = nullptr;                    // a TTF_Font
     float ascent = 0, descent = 0, space = 0;  // at font size 1
     bool has(char32_t);
     void resize(float pixels, int outlineWidth);

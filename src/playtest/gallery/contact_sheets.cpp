@@ -52,15 +52,16 @@ void writeSheet(std::span<const fs::path> pictures, TTF_Font* font, const fs::pa
 
 int writeContactSheets(const std::vector<fs::path>& pictures, const fs::path& folder) {
     engine::FontLibrary fonts("");
-    const engine::FontFile* font = fonts.font("Quicksand-Bold");
-    if (!font || TTF_SetFontSize(font->handle, LabelSize) != 0) fail();
+    const engine::FontFile* file = fonts.font("Quicksand-Bold");
+    TTF_Font* font = file ? static_cast<TTF_Font*>(file->handle) : nullptr;
+    if (!font || TTF_SetFontSize(font, LabelSize) != 0) fail();
 
     int sheets = 0;
     for (std::span<const fs::path> left = pictures; !left.empty();) {
         const size_t count = std::min(left.size(), size_t(Columns) * Rows);
         sheets++;
         const std::string name = (sheets < 10 ? "sheet-0" : "sheet-") + std::to_string(sheets) + ".png";
-        writeSheet(left.first(count), font->handle, folder / name);
+        writeSheet(left.first(count), font, folder / name);
         left = left.subspan(count);
     }
     return sheets;

@@ -1,4 +1,8 @@
 // Starts the game in a window, or off screen under a script. `vantorel --help` lists the options.
+#include <fcntl.h>
+#include <unistd.h>
+
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -32,6 +36,18 @@ namespace {
 struct Browser : vantorel::OutsidePages {
     void open(const std::string& address) override { openPage(address); }
 };
+
+/// Without this, the save or the connection to the display could get the number of a closed stream, and the log would
+/// be written into it.
+void openMissingStreams() {
+    for (const int stream : {STDIN_FILENO, STDOUT_FILENO, STDERR_FILENO})
+        if (fcntl(stream, F_GETFD) < 0) open("/dev/null", O_RDWR | O_NOCTTY);  // gets the lowest free number
+}
+
+/// Lets the game go on when the reader of its log has ended. Programs that it starts don't inherit this.
+void ignoreBrokenPipes() {
+    std::signal(SIGPIPE, [](int) {});
+}
 
 void playInWindow(const PlayArguments& play, const vantorel::StartCommand& command) {
     nameProgram("Vantorel");
@@ -72,6 +88,7 @@ void playInWindow(const PlayArguments& play, const vantorel::StartCommand& comma
 }  // namespace
 
 int main(int argc, char** argv) {
+    openMissingStreams();
     PlayArguments play;
     vantorel::StartCommand command;
     bool help = false, listSettings = false, version = false, notify = false;
@@ -98,8 +115,10 @@ int main(int argc, char** argv) {
         } else if (!play.script.empty()) {
             return playScript(play);
         } else if (notify) {
+            ignoreBrokenPipes();
             vantorel::showReminders(Folders::ofUser("vantorel").data, gameOptions().assets);
         } else {
+            ignoreBrokenPipes();
             playInWindow(play, command);
         }
     } catch (const UsageError& error) {

@@ -18,6 +18,23 @@ TEST_F(Desktop, HelpVersionAndMistakesDontStartTheGame) {
     EXPECT_TRUE(fs::is_empty(home.path));
 }
 
+TEST_F(Desktop, WithoutADisplayItEndsWithAMessage) {
+    for (const char* wrong : {"-u SDL_VIDEODRIVER", "-u SDL_VIDEODRIVER DISPLAY=:999"}) {
+        display = wrong;
+        EXPECT_EQ(run(""), 1) << wrong;
+        EXPECT_NE(output.find("no display"), std::string::npos) << output;
+    }
+}
+
+TEST_F(Desktop, RunsWithoutStandardStreams) {
+    const pid_t game = startGame("<&- >&- 2>&-");
+    for (const char* stream : {"0", "1", "2"})
+        EXPECT_EQ(fs::read_symlink("/proc/" + std::to_string(game) + "/fd/" + stream), "/dev/null");
+    kill(game, SIGPIPE);  // as a write does after the reader of the log has ended
+    usleep(100'000);
+    EXPECT_TRUE(killWhileRunning(game));
+}
+
 TEST_F(Desktop, ASecondStartLeavesTheGameToTheFirst) {
     const pid_t first = startGame();
     EXPECT_EQ(run(""), 0) << output;

@@ -4,6 +4,7 @@
 #include <SDL_image.h>
 
 #include <stdexcept>
+#include <string_view>
 #include <utility>
 
 #include "engine/draw/frame_painter.h"
@@ -64,6 +65,10 @@ Screen::Screen(Kind kind, const std::string& title, int width, int height, Pictu
     if (kind == Kind::Offscreen) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     impl_ = std::make_unique<Impl>(pictures, fonts);
+    // SDL falls back to this driver when it reaches no display.
+    if (kind == Kind::Window && !SDL_GetHint(SDL_HINT_VIDEODRIVER) &&
+        SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
+        throw std::runtime_error("there is no display that it can reach");
     Uint32 look = kind == Kind::Window ? SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI : SDL_WINDOW_HIDDEN;
     impl_->window.reset(
         SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, look));

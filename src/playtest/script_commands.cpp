@@ -13,7 +13,7 @@
 #include "engine/view/hidden.h"
 #include "events/framework/event_reward_box_manager.h"
 #include "events/solo/pick_plate/pick_plate_event.h"
-#include "levelplay/start.h"
+#include "levelplay/driver/game_controller.h"
 #include "playtest/cook.h"
 #include "playtest/ledger.h"
 #include "playtest/monkey/monkey.h"
@@ -53,18 +53,21 @@ void start(const Arguments& arguments) {
         playFrame();
     }
     if (arguments.all.size() > 1)
-        return playLevel(int(arguments.number(1, "a level")), int(arguments.number(2, "a sub-level", 1)));
+        return commands.run("level " + arguments.all[1] + (arguments.all.size() > 2 ? " " + arguments.all[2] : ""));
     commands.run("tap Start/Title/Play/Face");
     commands.run("until no Start/Title/Play");
     commands.run("until no Loader/Screen");
 }
 
 void cook(const Arguments& arguments) {
+    const auto& level = GameController::instance;
+    if (!level || !level->MyLevel || level->IsGameCompleted) throw ScriptError("no level is running");
     const Ref<Object> body = &world().scene().add("Cook");  // it goes with its scene when the level changes
     Cook& bot = body->add<Cook>();
     bot.reaction = float(arguments.number(1, "the seconds between taps", .5));
     bot.slips = float(arguments.number(2, "the share of wrong taps", 0));
-    workUntilTheEnd(arguments.number(3, "a time limit in seconds", 600));
+    const bool isOver = workUntilTheEnd(arguments.number(3, "a time limit in seconds", 600));
+    if (!isOver && arguments.all.size() <= 3) throw ScriptError("the level doesn't end");
     if (body) destroy(*body);
 }
 

@@ -15,14 +15,15 @@
 
 namespace vantorel {
 
-void workUntilTheEnd(double seconds, double frame) {
-    struct Ear : Mortal {
+bool workUntilTheEnd(double seconds, double frame) {
+    struct Listener : Mortal {
         bool isOver = false;
-    } ear;
-    levelEvents().listen(ear, [&](const LevelEvent& event) {
-        ear.isOver |= event.kind == LevelEvent::Won || event.kind == LevelEvent::Lost;
+    } listener;
+    levelEvents().listen(listener, [&](const LevelEvent& event) {
+        listener.isOver |= event.kind == LevelEvent::Won || event.kind == LevelEvent::Lost;
     });
-    for (double time = 0; !ear.isOver && time < seconds; time += frame) playFrame(frame);
+    for (double time = 0; !listener.isOver && time < seconds; time += frame) playFrame(frame);
+    return listener.isOver;
 }
 
 void upgradeKitchen(int truck, const std::map<std::string, int>& upgradeLevels) {

@@ -21,8 +21,8 @@ struct ShiftReport {
     int coins = 0;     // what the level pays
 };
 
-/// Steps the game until the running level is won or lost, or the time has passed.
-void workUntilTheEnd(double seconds, double frame = engine::ScriptFrame);
+/// Steps the game until the running level is won or lost. Returns false when the time has passed before.
+bool workUntilTheEnd(double seconds, double frame = engine::ScriptFrame);
 
 /// Gives the player these upgrade levels, by ItemID.
 void upgradeKitchen(int truck, const std::map<std::string, int>& upgradeLevels);

@@ -1,11 +1,13 @@
 #include "app/desktop/desktop_services.h"
 
 #include <memory>
+#include <optional>
 
 #include "app/desktop/reminder_process.h"
 #include "app/desktop/start_program.h"
 #include "app/shortcuts/android_shortcuts_manager.h"
 #include "core/services/launch_intent.h"
+#include "core/services/running_program.h"
 #include "engine/loop/window.h"
 #include "engine/platform/desktop_entry.h"
 #include "engine/platform/storage.h"
@@ -84,9 +86,31 @@ class DesktopMenu : public Launcher {
     }
 };
 
+class DesktopProgram : public RunningProgram {
+public:
+    /// Reads the file's time and not its inode, which some file systems change by themselves.
+    bool isReplaced() const override {
+        const auto time = timeOfProgram();
+        return time && time != timeAtStart_;
+    }
+    void restart() override {
+        startProgram({});  // waits until this process has ended
+        game().quit();
+    }
+
+private:
+    static std::optional<fs::file_time_type> timeOfProgram() {
+        std::error_code error;
+        const fs::file_time_type time = fs::last_write_time(programPath(), error);
+        return error ? std::nullopt : std::optional(time);
+    }
+    const std::optional<fs::file_time_type> timeAtStart_ = timeOfProgram();
+};
+
 }  // namespace
 
 void provideDesktopServices() {
+    provide<RunningProgram>(std::make_unique<DesktopProgram>());
     provide<NotificationService>(std::make_unique<DesktopReminders>());
     provide<Launcher>(std::make_unique<DesktopMenu>());
 }

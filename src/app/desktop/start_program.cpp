@@ -9,7 +9,12 @@
 
 namespace vantorel {
 
-std::filesystem::path programPath() { return std::filesystem::read_symlink("/proc/self/exe"); }
+namespace {
+// Read at the start: after an update, the link names a deleted file.
+const std::filesystem::path Program = std::filesystem::read_symlink("/proc/self/exe");
+}  // namespace
+
+std::filesystem::path programPath() { return Program; }
 
 void startProgram(const std::vector<std::string>& arguments) {
     std::vector<std::string> all = {programPath()};

@@ -4,6 +4,7 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/service.h"
+#include "core/services/running_program.h"
 #include "core/session/global_variable.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
@@ -15,7 +16,9 @@
 #include "progression/lives/heart_refill_timer.h"
 #include "progression/progress_keys.h"
 #include "ui/arrival/ui_panel_opener.h"
+#include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
+#include "ui/popups/confirmation_popups.h"
 
 namespace vantorel {
 namespace {
@@ -33,7 +36,15 @@ bool isWonAtOnce(const LevelChoice& choice) {
 bool PlayLevel(const LevelChoice& choice, const std::vector<RewardType>& boostersFromStock) {
     auto& player = *AlwaysAliveScript::instance;
     auto& loader = *Sceneloader::instance;
-    if (loader.isSceneLoading || !player.HasLife()) return false;
+    if (loader.isSceneLoading) return false;
+    if (service<RunningProgram>().isReplaced()) {
+        ConfimationPopupController::instance->ShowConfimationPopUp(
+            GetLocalizedString("New version!"),
+            GetLocalizedString("The game was updated while you played. Restart it now?"),
+            [] { service<RunningProgram>().restart(); });
+        return false;
+    }
+    if (!player.HasLife()) return false;
     const bool wins = isWonAtOnce(choice);
     loader.SetCurrentAndTargetScenes(loader.CurrentScene, wins ? Sceneloader::LevelScene : Sceneloader::GameplayScene);
     if (!(wins ? loader.LoadLevelScene() : loader.LoadGamePlay())) return false;

@@ -11,7 +11,8 @@
 namespace vantorel {
 
 /// Takes a life and the boosters, stores the choice and starts loading the level, all in one frame. If the player has
-/// no life, it opens the lives popup and returns false. A tester may have chosen to win each level at once.
+/// no life, it opens the lives popup and returns false. After an update of the game, it asks for a restart. A tester
+/// may have chosen to win each level at once.
 bool PlayLevel(const LevelChoice&, const std::vector<RewardType>& boostersFromStock = {});
 
 /// Stores the chosen level as won without playing it, for a tester. Nothing is paid.

@@ -3,6 +3,7 @@
 #include "engine/scene/world.h"
 #include "support/interface_test.h"
 #include "ui/arrival/level_scene_start_animations.h"
+#include "ui/effects/counting.h"
 #include "ui/effects/frames_script.h"
 #include "ui/outside_pages.h"
 #include "ui/widgets/live_support_link.h"
@@ -44,6 +45,15 @@ TEST_F(SmallEffectsTest, FramesWrapAroundAndGoOnAfterAPause) {
     thing->setActive(true);
     steps(1);
     EXPECT_EQ(image.picture, PictureName("icon_key"));
+}
+
+TEST_F(SmallEffectsTest, ACountEndsWithTheExactNumber) {
+    for (const double last : {0., 16'777'217., 2'147'483'647.}) {
+        std::string shown;
+        countTo(image, 0, last, 1, [&](double now) { shown = std::to_string(int(now)); });
+        steps(1.1f);
+        EXPECT_EQ(shown, std::to_string(int(last)));
+    }
 }
 
 TEST_F(SmallEffectsTest, StartAnimationsEndAtTheFirstThatDoesNotWantToPlay) {

@@ -14,6 +14,7 @@
 #include "progression/map/auto_open_level_panel.h"
 #include "progression/progress_sounds.h"
 #include "social/data/user_manager.h"
+#include "ui/effects/counting.h"
 #include "ui/language/localization.h"
 #include "ui/sound/sound_manager.h"
 
@@ -67,15 +68,15 @@ void AchievementCell::showSign(bool shown) {
 
 /// Counts up to a reached target. Other progress is shown at once.
 void AchievementCell::showProgress(const AchivementProgressData& data, int target) {
-    const auto show = [this, target](float progress) {
+    const auto show = [this, target](double progress) {
         ProgressText->text = std::to_string(int(progress)) + " / " + std::to_string(target);
     };
     counting_.kill();
     Progress->set(data.isClaimable() ? 0 : float(data.CurrentProgress) / float(target));
-    show(float(data.CurrentProgress));
+    show(data.CurrentProgress);
     if (!data.isClaimable()) return;
     Progress->riseTo(1);
-    counting_ = change(*this, 0, float(data.CurrentProgress), .5f, show).ease(Ease::Linear).realTime();
+    counting_ = countTo(*this, 0, data.CurrentProgress, .5f, show).ease(Ease::Linear).realTime();
 }
 
 void AchievementCell::SetClaimBtn() {

@@ -11,6 +11,7 @@
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/teams/view_team_button.h"
+#include "ui/effects/counting.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
@@ -49,7 +50,7 @@ void RankedRow::show(const RankedEntry& entry, int place, float seconds) {
         showPlayer(entry.player);
     else if (entry.team)
         showTeam(*entry.team);
-    const Tween counting = change(*this, float(score_), float(entry.score), seconds, [this](float score) {
+    const Tween counting = countTo(*this, score_, entry.score, seconds, [this](double score) {
         score_ = int(score);
         ScoreText->text = std::to_string(score_);
     });

@@ -1,6 +1,7 @@
 #include "progression/ending/level_complete_script.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "core/game_utilities.h"
@@ -22,6 +23,7 @@
 #include "progression/progress_sounds.h"
 #include "progression/start/level_start.h"
 #include "rewards/balances/balances_in_view.h"
+#include "ui/effects/counting.h"
 #include "ui/language/localization.h"
 #include "ui/popups/my_input_controller.h"
 #include "ui/popups/open_popup_container.h"
@@ -64,9 +66,7 @@ void showButton(Button& button) {
 }
 
 void count(Text& text, int from, int to) {
-    change(text, float(from), float(to), CountsUp, [&text](float now) {
-        text.text = std::to_string(int(now + .5f));
-    }).realTime();
+    countTo(text, from, to, CountsUp, [&text](double now) { text.text = std::to_string(std::lround(now)); }).realTime();
 }
 
 }  // namespace

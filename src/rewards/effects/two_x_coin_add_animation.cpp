@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "engine/motion/tween.h"
+#include "ui/effects/counting.h"
 #include "ui/sound/sound_manager.h"
 
 namespace vantorel {
@@ -23,10 +23,10 @@ void TwoXCoinAddAnimation::ScaleZero() {
     }
 }
 
-Tween TwoXCoinAddAnimation::count(Text& text, const std::string& before, int from, int to) {
+Tween TwoXCoinAddAnimation::count(Text& text, const std::string& before, double from, double to) {
     constexpr float Seconds = .7f;
-    return change(text, float(from), float(to), Seconds,
-                  [&text, before](float now) { text.text = before + std::to_string(std::lround(now)); })
+    return countTo(text, from, to, Seconds,
+                   [&text, before](double now) { text.text = before + std::to_string(std::lround(now)); })
         .realTime();
 }
 
@@ -43,7 +43,7 @@ Routine TwoXCoinAddAnimation::PlayExtraCoinCollectAnimation(int coinsWithout, in
     co_await jumpTo(*parentHolder, total, 1, JumpSeconds).ease(Ease::InSine).realTime();
     ScaleZero();
     SoundManager::PlayGameplayAudios(SoundManager::DOUBLE_COIN_ADD_SINGLE);
-    co_await count(*coinAmountText, "", coinsWithout, coinsWithout + extraCoins);
+    co_await count(*coinAmountText, "", coinsWithout, double(coinsWithout) + extraCoins);
 }
 
 }  // namespace vantorel

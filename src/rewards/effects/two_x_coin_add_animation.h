@@ -26,7 +26,7 @@ class TwoXCoinAddAnimation : public Component {
 
 private:
     Vec2 restPosition_;  // of parentHolder
-    Tween count(Text&, const std::string& before, int from, int to);
+    Tween count(Text&, const std::string& before, double from, double to);
 };
 
 }  // namespace vantorel

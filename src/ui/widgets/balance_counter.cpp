@@ -5,6 +5,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/shown_balance.h"
 #include "engine/loading/scenes.h"
+#include "ui/effects/counting.h"
 #include "ui/sound/sound_manager.h"
 #include "ui/time/time_texts.h"
 
@@ -55,19 +56,19 @@ void BalanceCounter::onUpdate(float) {
         SoundManager::PlayGameplayAudios(SoundManager::DOUBLE_COIN_ADD_SINGLE, 1, SoundManager::DontApplyAnyFilter);
     counting_.kill();
     counted_ = now;
-    counting_ = change(*this, shown_, float(now), CountSeconds).ease(Ease::Linear).realTime().onUpdate([this] {
-        write(int(std::lround(shown_)));
-    });
+    counting_ = countTo(*this, shown_, now, CountSeconds, [this](double number) { write(int(std::lround(number))); })
+                    .ease(Ease::Linear)
+                    .realTime();
 }
 
 void BalanceCounter::show(int balance) {
     counting_.kill();
     counted_ = balance;
-    shown_ = float(balance);
     write(balance);
 }
 
 void BalanceCounter::write(int number) {
+    shown_ = number;
     amount->text = timerOf(rewardType).empty() ? std::to_string(number) : minutesText(number);
 }
 

@@ -23,7 +23,7 @@ private:
     void show(int);
     void write(int);
     int counted_ = 0;  // the value that it shows or is counting towards
-    float shown_ = 0;
+    int shown_ = 0;
     Tween counting_;
 };
 

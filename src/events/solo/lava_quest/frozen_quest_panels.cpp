@@ -7,6 +7,7 @@
 #include "events/solo/lava_quest/frozen_quest_data.h"
 #include "events/solo/lava_quest/frozen_quest_player_ui.h"
 #include "rewards/balances/side_diamond_coin_panel.h"
+#include "ui/effects/counting.h"
 #include "ui/language/formats.h"
 #include "ui/language/localization.h"
 #include "ui/popups/my_input_controller.h"
@@ -131,11 +132,10 @@ void FrozenQuestResultPanelUI::ShowEventWinAnimation(std::shared_ptr<Payout> pri
 Routine FrozenQuestResultPanelUI::play(int coins) {
     const InputLock lock;
     co_await enter();
-    co_await change(*this, 0, float(coins), rewardTextAnimationTime,
-                    [this](float shown) { coinsTextUI->text = shownNumber(int(shown)); })
+    co_await countTo(*this, 0, coins, rewardTextAnimationTime,
+                     [this](double shown) { coinsTextUI->text = shownNumber(int(shown)); })
         .ease(Ease::OutCubic)
         .realTime();
-    coinsTextUI->text = shownNumber(coins);
 
     fadeTo(*bgImage, 0, FadeTime).realTime();
     popIn(*rewardParent, 0);

@@ -4,6 +4,7 @@
 
 #include "engine/motion/tween.h"
 #include "events/team/quest/team_quest_data.h"
+#include "ui/effects/counting.h"
 
 namespace vantorel {
 
@@ -30,19 +31,17 @@ void EventTargetView::SetUI(const std::vector<TaskSingleQuestGoalData>& goals) {
 void TeamQuestProgressView::InitializeProgressView(int max, int current) {
     killTweens(*this);
     max_ = max;
-    SetProgress(float(current));
+    SetProgress(current);
 }
 
-void TeamQuestProgressView::SetProgress(float current) {
+void TeamQuestProgressView::SetProgress(double current) {
     label->text = std::to_string(int(current)) + "/" + std::to_string(max_);
-    fill->amount = max_ > 0 ? std::clamp(current / float(max_), 0.f, 1.f) : 0;
+    fill->amount = max_ > 0 ? float(std::clamp(current / max_, 0., 1.)) : 0;
 }
 
 void TeamQuestProgressView::SetProgressAnimation(int current, int target, float seconds, float delay) {
     InitializeProgressView(max_, current);
-    change(*this, float(current), float(target), seconds, [this](float now) { SetProgress(now); })
-        .delay(delay)
-        .realTime();
+    countTo(*this, current, target, seconds, [this](double now) { SetProgress(now); }).delay(delay).realTime();
 }
 
 }  // namespace vantorel

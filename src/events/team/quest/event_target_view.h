@@ -26,7 +26,7 @@ class TeamQuestProgressView : public Component {
     Ref<Text> label;  // "12/40"
 
     void InitializeProgressView(int max, int current);
-    void SetProgress(float current);
+    void SetProgress(double current);
     /// Moves from one value to another in so many seconds, after a delay.
     void SetProgressAnimation(int current, int target, float seconds, float delay = 0);
 

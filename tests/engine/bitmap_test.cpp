@@ -6,6 +6,8 @@
 #include <ctime>
 #include <string>
 
+#include "engine/draw/raster.h"
+
 using namespace engine;
 
 namespace {
@@ -48,6 +50,12 @@ std::string jpeg(int scans) {
     file += segment('\xDA', "\x01\x01\0\0\0\0"s) + '\x3F';
     for (int i = 1; i < scans; i++) file += segment('\xDA', "\x01\x01\0\x01\x3F\0"s) + '\x3F';
     return file + "\xFF\xD9";
+}
+
+TEST(Bitmap, APictureThatIsShownSmallKeepsFewPixels) {
+    const Picture small = bitmapPicture("photo", png(), 100, 4).value();
+    EXPECT_EQ(small.source->bitmap.width, 4);
+    EXPECT_EQ(small.size, Vec2(9, 9));
 }
 
 TEST(Bitmap, AHostileFileIsMissingInsteadOfStoppingTheGame) {

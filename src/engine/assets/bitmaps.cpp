@@ -18,16 +18,17 @@ std::string nameOf(const std::string& bytes) { return "bitmap:" + std::to_string
 
 }  // namespace
 
-Answer<PictureName> Bitmaps::add(std::string bytes, int longestSide) {
+Answer<PictureName> Bitmaps::add(std::string bytes, int longestSide, int longestKept) {
     const std::string name = nameOf(bytes);
     if (pictures_.contains(name)) return Answer<PictureName>(name);
     const Answer<PictureName> answer;
     const auto picture = std::make_shared<std::optional<Picture>>();
-    state<ThreadPool>().run([=, file = std::move(bytes)] { *picture = bitmapPicture(name, file, longestSide); },
-                            [=, this] {
-                                if (*picture) pictures_.emplace(name, **picture);
-                                answer.give(*picture ? name : "");
-                            });
+    state<ThreadPool>().run(
+        [=, file = std::move(bytes)] { *picture = bitmapPicture(name, file, longestSide, longestKept); },
+        [=, this] {
+            if (*picture) pictures_.emplace(name, **picture);
+            answer.give(*picture ? name : "");
+        });
     return answer;
 }
 

@@ -18,7 +18,6 @@ namespace {
 using namespace std::string_view_literals;
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
-constexpr float LongestKept = 1024;  // pixels a side; it is sharp enough for an icon or a photo on any screen
 constexpr auto PngSignature = "\x89PNG\r\n\x1a\n"sv;
 
 /// Makes room for the pixels, unless the file declares too many.
@@ -67,11 +66,12 @@ bool readJpeg(const std::string& bytes, int longestSide, Bitmap& bitmap) {
 
 }  // namespace
 
-std::optional<Picture> bitmapPicture(const std::string& name, const std::string& bytes, int longestSide) {
+std::optional<Picture> bitmapPicture(const std::string& name, const std::string& bytes, int longestSide,
+                                     int longestKept) {
     Bitmap bitmap;
     if (!(bytes.starts_with(PngSignature) ? readPng : readJpeg)(bytes, longestSide, bitmap)) return {};
     const Vec2 size{float(bitmap.width), float(bitmap.height)};
-    const float scale = LongestKept / std::max(size.x, size.y);
+    const float scale = float(longestKept) / std::max(size.x, size.y);
     if (scale < 1) {
         const Surface small(scaledBitmap(bitmap, size * scale), SDL_FreeSurface);
         if (!small) return {};

@@ -12,7 +12,7 @@ namespace vantorel {
 DEFINE_COMPONENT(NewProfilePicScript)
 
 namespace {
-constexpr int LongestSide = 1024;
+constexpr int LongestSide = 1024, LongestKept = 256;  // the largest portrait has 280 reference pixels a side
 }
 
 void NewProfilePicScript::LoadImageUsingTask(const std::string& url) {
@@ -31,7 +31,7 @@ Routine NewProfilePicScript::download(std::string url) {
     transfer.abort();  // does nothing when it has ended
 
     PictureName photo;
-    if (transfer.result()) photo = co_await state<Bitmaps>().add(transfer.result().text, LongestSide);
+    if (transfer.result()) photo = co_await state<Bitmaps>().add(transfer.result().text, LongestSide, LongestKept);
     if (photo.empty()) {
         DebugClass::DebugErrorMessage("MediaUrl Error: " + std::string(nameOf(transfer.result().error)));
         state<ProfilePhotos>().failed.insert(url);

@@ -20,7 +20,13 @@ int truckOf(std::string_view kitchen) {
 
 TruckMenu readMenu(const std::string& name, int truck) {
     TruckMenu menu = resource<TruckMenu>(name);
-    for (ItemMaster& item : menu.items) item.TruckNo = truck;
+    for (ItemMaster& item : menu.items) {
+        item.TruckNo = truck;
+        for (const auto* list :
+             {&item.UpgradeCost, &item.ItemCost, &item.CookTime, &item.BurnTime, &item.numberOfServing})
+            if (std::ranges::any_of(*list, [](int value) { return value < 0; }))
+                throw DataError("data/" + name + ".xml: item " + item.ItemID + " has a negative number");
+    }
     if (menu.dishes.empty()) throw DataError("data/" + name + ".xml: it has no dishes");
     for (const FoodItem& dish : menu.dishes)
         for (const std::string& item : dish.items)

@@ -147,6 +147,17 @@ TEST_F(OwnLevels, TheMenuKnowsPricesAndWhatIsUnlocked) {
     EXPECT_EQ(menu.item("Juicer")->_BurnTime(), (std::vector<int>{0, 0}));  // never burns
 }
 
+TEST_F(OwnLevels, NeedAMenuWithoutNegativeNumbers) {
+    for (const char* list : {"UpgradeCost='0 -2000000000'", "ItemCost='-5'", "CookTime='3 -1'"}) {
+        const auto folder = game.options.assets / list;
+        writeFile(folder / "data/menus/truck_2.xml",
+                  std::string("<menu><item ItemID='Waffle' ") + list + "/><dish ItemCode='1' items='Waffle'/></menu>");
+        state<AssetSearch>().mount("truck2", {folder, {}});
+        EXPECT_FALSE(TruckMenu::Load(2)) << list;
+        expectedErrors++;
+    }
+}
+
 TEST_F(OwnLevels, BelongToTrucks) {
     const auto& trucks = state<TrucksLevelMaintain>();
     EXPECT_EQ(trucks.TruckLength(), 3);

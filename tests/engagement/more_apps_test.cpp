@@ -40,6 +40,13 @@ TEST_F(MoreAppsTest, SkipsAndReportsBrokenEntries) {
     EXPECT_THROW(appSections(R"({"apps": []})"), DataError);
 }
 
+TEST_F(MoreAppsTest, ShowsAHundredGamesOfAnEndlessList) {
+    std::string list = "[";
+    for (int i = 0; i < 5000; i++) list += R"({"app_name": "A", "package_name": "a", "section_id": "1.Games"},)";
+    list.back() = ']';
+    EXPECT_EQ(appSections(list).at(0).apps.size(), 100u);
+}
+
 TEST_F(MoreAppsTest, AnIdFromOutsideStaysOnePartOfTheAddress) {
     EXPECT_TRUE(ExtentionMethods::GetStorePageOf("a&b=c/../#d", "").ends_with("?id=a%26b%3Dc%2F..%2F%23d"));
     platform().system = Platform::System::iOS;

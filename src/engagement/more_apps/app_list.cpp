@@ -26,9 +26,11 @@ struct MoreAppsTable {
 const std::vector<MoreAppsInfoSection>& knownApps() { return resource<MoreAppsTable>("engagement/more_apps").sections; }
 
 std::vector<AppSection> appSections(const std::string& json) {
+    constexpr int MostApps = 100;  // the popup lays out a row for each
     std::map<int, AppSection> sections;
     const Data list = Data::fromJson(json);
-    for (const Data& entry : list.list()) {
+    for (int shown = 0; const Data& entry : list.list()) {
+        if (shown == MostApps) break;
         guard("an entry of the list of apps", [&] {
             const AppData app = fromData<AppData>(entry);
             if ((platform().system == Platform::System::iOS ? app.ios_url : app.package_name).empty()) return;
@@ -39,6 +41,7 @@ std::vector<AppSection> appSections(const std::string& json) {
             AppSection& section = sections[*number];
             if (section.apps.empty()) section.title = app.section_id.substr(dot + 1);
             section.apps.push_back(app);
+            shown++;
         });
     }
     std::vector<AppSection> sorted;

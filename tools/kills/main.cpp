@@ -90,7 +90,8 @@ struct Player {
             plan.seed = uint64_t(random.range(0, 1'000'000'000));
             const bool wasKilled = visit();
             killed += wasKilled;
-            plan.lastSeen = {record.date};
+            // A start that was killed on the title may have left the beginning of the day to the next one.
+            if (record.state != VisitRecord::State::Starting) plan.lastSeen = {record.date};
             // The player comes back at once, or after some of the days that are left.
             const int64_t left = std::max<int64_t>(last - record.date, 0) / std::max(kills - killed, 1);
             const bool isAtOnce = !wasKilled || random.range(0, 2) == 0;

@@ -15,7 +15,7 @@ struct VisitPlan {
     double seconds = 0;  // of play until the kill, on average
     bool isOnline = true;
     bool loadsSheets = false;  // the rewards of most events then come from the content server
-    Date lastSeen;             // when the last visit ended
+    Date lastSeen;             // when the last visit ended that had got past the title
 };
 
 /// What a visit leaves to the process that watches it.

@@ -71,6 +71,19 @@ TEST_F(CommunityTest, OnlyTheLeaderboardPrefersTheSloganToTheTeamsName) {
     EXPECT_EQ(shown(true, " "), "Cooks");
 }
 
+TEST_F(CommunityTest, EachLeaderboardShowsItsOwnScore) {
+    skipFirstStart();
+    ASSERT_TRUE(boot());
+    const auto player = std::make_shared<LBUserDetail>();
+    player->DailyLeaderBoardScore = 3;
+    player->WeeklyLeaderBoardScore = 40;
+    auto& row = state<Scenes>().create("social/teams/player_row", world().scene()).need<PlayerCell>();
+    row.SetData(player, 0, LeaderBoardType::DailyLeaderBoard);
+    EXPECT_EQ(row.ScoreText->text, "3");
+    row.SetData(player, 0, LeaderBoardType::WeeklyLeaderBoard);
+    EXPECT_EQ(row.ScoreText->text, "40");
+}
+
 TEST_F(CommunityTest, RowsKeepTheirPlacesUntilTheNextShowingUnlessTheListFollows) {
     skipFirstStart();
     ASSERT_TRUE(boot());

@@ -153,6 +153,12 @@ void addInputCommands(ScriptCommands& commands) {
 
 void addCheckCommands(ScriptCommands& commands) {
     commands.add("wait SECONDS", "Lets real time pass.", wait);
+    commands.add("repeat COUNT LINE...", "Runs these lines, each of them in quotes, this many times.",
+                 [](const Arguments& arguments) {
+                     for (int left = int(arguments.number(1, "a count")); left > 0; left--)
+                         for (size_t line = 2; line < arguments.all.size(); line++)
+                             state<ScriptCommands>().run(arguments.all[line]);
+                 });
     commands.add("until CONDITION... [SECONDS]", "Waits until the condition holds, at most 10 s by default.", until);
     commands.add("expect CONDITION...", "Fails unless the condition holds now.", expect);
     commands.add("get VALUE", "Prints a value.", [](const Arguments& arguments) {

@@ -135,7 +135,8 @@ void DailyRewardHandler::refresh() {
     day_ = GameUtilities::Now().midnight();
     calendar->show(Daily::Days, [](Object& leaf, int index) { leaf.need<DailyRewardTab>().OnSetCell(index); });
     calendar->scrollTo(std::max(0, Daily::CurrentRewardIndex() - LeavesBeforeToday));
-    streakText->text = Daily::Streak() > 0 ? dayText(Daily::Streak()) : "----";
+    streakText->object().parent()->setActive(Daily::Streak() > 0);
+    streakText->text = dayText(Daily::Streak());
     mileStoneText->text = dayText(Daily::CurrentMileStone());
     onUpdate(0);
 }

@@ -29,6 +29,16 @@ CarRace& carRace() { return dynamic_cast<CarRace&>(*timedEvent("CarRace")); }
 
 PictureName trophyOf(int rank) { return std::string("race_trophy#") + Colours.at(size_t(rank - 1)); }
 
+namespace {
+
+std::string prizeText(int rank) {
+    return rank == 1   ? GetLocalizedString("First place will get these rewards!")
+           : rank == 2 ? GetLocalizedString("Second place will get these rewards!")
+                       : GetLocalizedString("Third place will get these rewards!");
+}
+
+}  // namespace
+
 void popIn(Object& thing, float delay) {
     thing.scale = {1, 1};
     Sequence(thing)
@@ -46,6 +56,8 @@ void CarRace_ClaimPopup::OpenPopup(int rank) {
     lid->picture = std::string("race_trophy_lid#") + Colours.at(size_t(rank - 1));
     lid->object().need<Animator>().play("TopPartIdle");
     light->setActive(false);
+    words->text = prizeText(rank);
+    rewards->show(carRace().rewards().ranks.at(size_t(rank - 1)).givenRewards);
     ClaimBtn->interactable = true;
     BackCloseEvent = {};
     OpenPanel();
@@ -79,9 +91,7 @@ Routine CarRace_ClaimPopup::RewardGift() {
 // ---- the cards
 
 void CarRace_RewardInfoPop::SetData(int rank, const std::vector<RewardDataType>& prize) {
-    Header->text = rank == 1   ? GetLocalizedString("First place will get these rewards!")
-                   : rank == 2 ? GetLocalizedString("Second place will get these rewards!")
-                               : GetLocalizedString("Third place will get these rewards!");
+    Header->text = prizeText(rank);
     trophy->picture = trophyOf(rank);
     rewards->show(prize);
     showForAMoment();

@@ -13,12 +13,14 @@ PictureName trophyOf(int rank);
 void popIn(Object&, float delay = 0);
 
 class CarRace_ClaimPopup : public PopOpenCloseAnim {
-    COMPONENT_FROM(CarRace_ClaimPopup, PopOpenCloseAnim, cup, lid, light, ClaimBtn)
+    COMPONENT_FROM(CarRace_ClaimPopup, PopOpenCloseAnim, cup, lid, light, ClaimBtn, words, rewards)
     ACTIONS(TapToClaimClick)
 
     Ref<Image> cup, lid;
     Ref<Object> light;  // shines from the open cup
     Ref<Button> ClaimBtn;
+    Ref<Text> words;         // says which place it is for
+    Ref<RewardRow> rewards;  // what is in it
 
     void OpenPopup(int rank);
     void TapToClaimClick();

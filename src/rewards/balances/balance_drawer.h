@@ -8,9 +8,10 @@
 namespace vantorel {
 
 class BalanceDrawer : public Component {
-    COMPONENT(BalanceDrawer, away)
+    COMPONENT(BalanceDrawer, away, raise)
 
-    Vec2 away;  // the offset of the closed drawer
+    Vec2 away;        // the offset of the closed drawer
+    float raise = 0;  // in a row, by so much, it stands above popups that fill a tall window
 
     /// Call this every frame. The drawer shows all its balances or only those that a flight needs, and closes if none.
     void follow(bool all, bool hidden);

@@ -127,7 +127,7 @@ void MilestoneBar::addMarker() {
     markers_.emplace_back(&marker.need<MilestoneMarker>());
 }
 
-// The count stands in the bar before the first milestone, or above the bar when there is too little space.
+// The count stands in the bar before the first milestone, or above its middle when there is too little space.
 void MilestoneBar::placeCount() {
     constexpr float Inset = 24, MarkerClearance = 70, NarrowestInside = 150, WidthAbove = 320, HeightAbove = 114;
     Object& label = count->object();
@@ -136,8 +136,7 @@ void MilestoneBar::placeCount() {
     const float space = object().box().size().x / float(milestones_.size()) - Inset - MarkerClearance;
     const bool inside = space >= NarrowestInside;
     label.size.x = inside ? space : WidthAbove;
-    label.position = {Inset, inside ? 0 : HeightAbove};
-    count->align = inside ? .5f : 0;
+    label.position = inside ? Vec2{Inset, 0} : Vec2{(object().box().size().x - WidthAbove) / 2, HeightAbove};
 }
 
 void MilestoneBar::display(float value) {

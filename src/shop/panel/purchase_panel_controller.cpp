@@ -21,6 +21,7 @@
 #include "ui/arrival/offer_sounds.h"
 #include "ui/outside_pages.h"
 #include "ui/popups/open_popup_container.h"
+#include "ui/popups/popup_size.h"
 #include "ui/popups/shortage_popups.h"
 #include "ui/sound/sound_manager.h"
 #include "ui/top_panel_objects.h"
@@ -79,6 +80,7 @@ void PurchasePanelController::onCreated() {
 }
 
 void PurchasePanelController::onOpening() {
+    panel->scale = Vec2{1, 1} * popupSize(*panel);
     state<BalancesInView>().coins.take(*this);
     SoundManager::PlayGameplayAudios(OfferSounds::OFFER_POPUP_SPARKLE);
     service<PanelSnapshots>().InitPanelOpenBalance();

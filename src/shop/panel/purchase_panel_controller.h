@@ -17,7 +17,8 @@ namespace vantorel {
 
 class PurchasePanelController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(PurchasePanelController, PopOpenCloseAnim, packages, coins, boosters, buttonsText, selectedBgImage,
-                   firstPack, NoAdsPanel, MoreOfferButton, MoreOffers, offerPanel, monthlyOffer, afterMoreBtnSequence)
+                   firstPack, NoAdsPanel, MoreOfferButton, MoreOffers, offerPanel, monthlyOffer, afterMoreBtnSequence,
+                   panel)
     ACTIONS(OpenTab, BuyNoAds, MoreOffersButtonClick, OpenDiscordLink)
     INNER_ENUM(Panel, JustForU = 0, Package = 1, Booster = 2, Coin = 3)
 
@@ -26,6 +27,7 @@ class PurchasePanelController : public PopOpenCloseAnim, public IBasePanelOpenCo
     Ref<PackagePanelHandler> packages, coins;
     Ref<BoosterPanelHandler> boosters;
     std::vector<Ref<Text>> buttonsText;  // the labels of the tabs, in the order of Panel
+    Ref<Object> panel;                   // grows with the window
     Ref<Object> selectedBgImage;         // slides under the label of the open tab
     Ref<Object> firstPack;               // the cards before it are the tab JustForU
     Ref<Object> NoAdsPanel;

@@ -96,7 +96,7 @@ void VIPOfferNewPopupController::SetOfferPanel(int offerIndex) {
     TimerBtn->setActive(isRunning);
     buyButton->setActive(!isRunning);
     BottomInfoText->object().setActive(!isRunning);
-    if (isRunning) PurchasedOfferText->text = GetLocalizedString(textsOf(vip().VipOfferData()->offerType).offer);
+    if (isRunning) PurchasedOfferText->text = GetLocalizedString("Active");
     if (std::exchange(IsInitialOpenOnce, true)) Bounce();
 }
 

@@ -5,6 +5,7 @@
 #include "social/data/team_module_scriptable.h"
 #include "social/teams/popup_manager.h"
 #include "ui/language/formats.h"
+#include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
@@ -12,8 +13,6 @@ namespace vantorel {
 DEFINE_COMPONENT(AboutUserPopup)
 
 namespace {
-
-constexpr const char* NoTeam = "---";
 
 /// Others see only the beginning of a long id.
 std::string masked(const std::string& id) {
@@ -33,7 +32,7 @@ void AboutUserPopup::open(const Player& player) {
 void AboutUserPopup::SetData() {
     const LBUserDetail& player = *userDetail_;
     avatar->SetData(userDetail_);
-    ID->text = masked(player.ID);
+    ID->text = GetLocalizedString("UserID", masked(player.ID));
     DisplayName->text = player.DisplayName;
     Country->text = shownCountry(player.Country);
     ReachLevel->text = std::to_string(player.ReachLevel);
@@ -54,8 +53,12 @@ void AboutUserPopup::showTeam(const Team& team) {
     const TeamModuleScriptable& pictures = socialScreens();
     Parent->setActive(bool(team));
     noTeam->setActive(!team);
-    TeamID->text = team ? team->TeamID : NoTeam;
+    // Without a team, its fact gives way to the one beside it.
+    Object &teamFact = *TeamID->object().parent(), &levelFact = *ReachLevel->object().parent();
+    teamFact.setActive(bool(team));
+    levelFact.size.x = team ? teamFact.size.x : Parent->size.x;
     if (!team) return;
+    TeamID->text = team->TeamID;
     teamName->text = team->TeamName;
     teamDescription->text = team->TeamDESC;
     teamIcon->picture = pictures.pick(pictures.TeamIconList, team->TeamIcon);

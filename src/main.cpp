@@ -80,7 +80,7 @@ void playInWindow(const PlayArguments& play, const vantorel::StartCommand& comma
     startGame();
     world().kept().add<vantorel::InternetStateChangeWatcher>();
     world().kept().add<vantorel::SecondStartWatcher>();
-    WindowOptions window{.title = "Vantorel", .icon = "food_donut#pink", .size = {}};
+    WindowOptions window{.title = "Vantorel", .icon = "food_donut#pink", .size = {}, .memory = options.data / "window"};
     if (play.hasSize) window.size = {play.width, play.height};
     runInWindow(window);
 }

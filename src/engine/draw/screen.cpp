@@ -120,9 +120,12 @@ void Screen::bringToFront() {
 }
 
 void Screen::toggleFullScreen() {
-    const bool isFullScreen = SDL_GetWindowFlags(impl_->window.get()) & SDL_WINDOW_FULLSCREEN;
-    SDL_SetWindowFullscreen(impl_->window.get(), isFullScreen ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
+    SDL_SetWindowFullscreen(impl_->window.get(), isFullScreen() ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
+
+bool Screen::isFullScreen() const { return SDL_GetWindowFlags(impl_->window.get()) & SDL_WINDOW_FULLSCREEN; }
+
+Vec2 Screen::windowSize() const { return impl_->windowSize(); }
 
 void Screen::resized() { impl_->measure(); }
 

@@ -28,9 +28,11 @@ public:
     void setMinimumSize(int width, int height);
     void setIcon(const Picture&);
     void toggleFullScreen();
-    void bringToFront();  // also restores a minimised window
-    void resized();       // call it when the window's size has changed
-    void invalidate();    // call it when the system may have lost what the window shows
+    bool isFullScreen() const;
+    Vec2 windowSize() const;  // in the desktop's units, which can be larger than pixels
+    void bringToFront();      // also restores a minimised window
+    void resized();           // call it when the window's size has changed
+    void invalidate();        // call it when the system may have lost what the window shows
 
     /// Draws one frame, and returns whether it differs from what the window shows already. Transforms passed to the
     /// Painter are in world units of 100 reference pixels.

@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <chrono>
 #include <cmath>
+#include <cstdio>
 #include <cstdlib>
 #include <ctime>
 #include <thread>
@@ -16,6 +17,7 @@
 #include "engine/input/text_input.h"
 #include "engine/loop/picture_preparation.h"
 #include "engine/platform/clipboard.h"
+#include "engine/platform/storage.h"
 #include "engine/scene/frame_rate.h"
 #include "engine/scene/game.h"
 #include "engine/sound/mixer.h"
@@ -223,6 +225,30 @@ WindowSize desktopSize() {
     return {area.w, area.h};
 }
 
+/// What a window keeps until the next start.
+struct WindowMemory {
+    WindowSize size;  // without full screen
+    bool isFullScreen = false;
+
+    static std::optional<WindowMemory> read(const std::filesystem::path& file, WindowSize desktop) {
+        std::string text;
+        WindowMemory last;
+        int isFullScreen = 0;
+        if (file.empty() || !readFile(file, text) ||
+            std::sscanf(text.c_str(), "%5d %5d %1d", &last.size.width, &last.size.height, &isFullScreen) != 3)
+            return {};
+        last.isFullScreen = isFullScreen;
+        if (desktop.width > 0)  // it may be a smaller one by now
+            last.size = {std::min(last.size.width, desktop.width), std::min(last.size.height, desktop.height)};
+        return last;
+    }
+    void write(const std::filesystem::path& file) const {
+        if (!file.empty())
+            writeFile(file,
+                      std::to_string(size.width) + " " + std::to_string(size.height) + (isFullScreen ? " 1" : " 0"));
+    }
+};
+
 }  // namespace
 
 WindowSize initialWindowSize(WindowSize desktop) {
@@ -237,11 +263,15 @@ void nameProgram(const std::string& name) { SDL_SetHint(SDL_HINT_APP_NAME, name.
 
 void runInWindow(const WindowOptions& options) {
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // else a long composition arrives in pieces
-    const WindowSize size = options.size ? *options.size : initialWindowSize(desktopSize());
+    const WindowSize desktop = desktopSize();
+    WindowMemory memory =
+        WindowMemory::read(options.memory, desktop).value_or(WindowMemory{initialWindowSize(desktop)});
+    const WindowSize size = options.size.value_or(memory.size);
     Screen screen(Screen::Kind::Window, options.title, std::max(size.width, MinimumWindowSize.width),
                   std::max(size.height, MinimumWindowSize.height), pictures().builtIn(), fonts());
     screen.setMinimumSize(MinimumWindowSize.width, MinimumWindowSize.height);
     screen.setIcon(pictures().get(options.icon));
+    if (memory.isFullScreen && !options.size) screen.toggleFullScreen();
     resizeView(screen.view());
     SDL_StopTextInput();                           // SDL starts it with some displays
     SDL_EventState(SDL_POLLSENTINEL, SDL_IGNORE);  // or the event that ends a wait would miss the next frame
@@ -271,10 +301,13 @@ void runInWindow(const WindowOptions& options) {
         game().step(frame);
         loop.followTextField();
         if (isMinimised) continue;
+        memory.isFullScreen = screen.isFullScreen();
+        if (const Vec2 area = screen.windowSize(); !memory.isFullScreen) memory.size = {int(area.x), int(area.y)};
         const Camera* camera = mainCamera();
         screen.draw(camera ? camera->background : Camera().background, drawView);
     }
     state<OpenWindow>().screen = nullptr;
+    if (!options.size) memory.write(options.memory);
     world().each([](Component& component) { component.onQuit(); });
 }
 

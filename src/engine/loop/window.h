@@ -1,5 +1,6 @@
 // Runs the game in a desktop window.
 #pragma once
+#include <filesystem>
 #include <optional>
 #include <string>
 
@@ -13,7 +14,8 @@ struct WindowSize {
 struct WindowOptions {
     std::string title;
     std::string icon;                // the name of a picture
-    std::optional<WindowSize> size;  // without one, the window gets initialWindowSize()
+    std::optional<WindowSize> size;  // without one, the window gets its last size, or initialWindowSize()
+    std::filesystem::path memory{};  // the file in which it keeps its size and full screen until the next start
 };
 
 /// Below this size, texts can no longer be read.

@@ -55,6 +55,9 @@ void KeyStorageController::onStart() {
         won_ = state<TrucksLevelMaintain>().CurrentTruckStart(lastTruck()) + *number;
         keys.CollectActiveKey(lastTruck(), won_);
     }
+    const auto& trucks = state<TrucksLevelMaintain>();
+    const bool isEnd = won_ == trucks.CurrentTruckLevelsEnd(trucks.TruckLength());  // the last key of the game
+    if (isEnd) state<ArrivalPanels>().none.take(*this);
     SetKeysToText();
 }
 

@@ -65,6 +65,8 @@ public:
 
     /// While this is held, for example for a new truck's gift, only the popups of events are queued.
     Holds onlyEvents;
+    /// While this is held, nothing is queued, so that the player can enjoy the map.
+    Holds none;
 
 private:
     friend class UiPanelOpener;

@@ -86,7 +86,7 @@ void UiPanelOpener::moveGiftForward() {
 
 void UiPanelOpener::InsertInQueue(IBasePanelOpenConditionInterface* panel) {
     if (!ArrivalPopups.get()) return;
-    if (!panel) return;
+    if (!panel || state<ArrivalPanels>().none.held()) return;
     const PopOpenCloseAnim* popup = panel->ownPopup();
     const bool isQueued = std::ranges::any_of(queue_, [&](const Entry& entry) {
         return entry.panel == panel || (popup && entry.panel && entry.panel->ownPopup() == popup);

@@ -390,6 +390,20 @@ TEST_F(UiTest, FieldShowsAndKeepsWhatIsBeingComposed) {
     EXPECT_EQ(name.text, "한");
     EXPECT_TRUE(label.text.starts_with("한글")) << label.text;
 
+    state<Input>().key("left");  // ends the composition
+    input.compose("");
+    input.type("글");
+    game.step(.1);
+    input.compose("말");
+    game.step(.1);
+    EXPECT_EQ(name.text, "한글");
+    EXPECT_EQ(label.text, "한말글") << "at the cursor";
+    input.compose("");
+    state<Input>().key("end");
+    game.step(.1);
+    name.set("한");
+    input.compose("글");
+
     steps(1);
     state<Input>().press(0, {0, 3});  // a quick tap, in a single frame
     state<Input>().release(0);

@@ -108,15 +108,17 @@ void TextField::onLateUpdate(float) {
 void TextField::handleKeys() {
     const auto& input = state<Input>();
     const Ref<TextField> self = this;
-    const size_t end = lettersOf(text).size();
-    const bool runsLeft = runsToTheLeft(lettersOf(text));
+    // An input method ends a composition with the key that moves the cursor.
+    if (!input.typed().empty()) replace(with(input.typed()));
+    if (!self) return;
+    const std::u32string letters = lettersOf(text);
+    const size_t end = letters.size();
+    const bool runsLeft = runsToTheLeft(letters);
     if (input.pressed("select all")) selectsAll_ = end > 0;
-    if (input.pressed(runsLeft ? "right" : "left"))
-        moveCursor(selectsAll_ ? 0 : cursor_ - std::min<size_t>(cursor_, 1));
+    if (input.pressed(runsLeft ? "right" : "left")) moveCursor(selectsAll_ || cursor_ == 0 ? 0 : cursor_ - 1);
     if (input.pressed(runsLeft ? "left" : "right")) moveCursor(selectsAll_ ? end : std::min(cursor_ + 1, end));
     if (input.pressed("home")) moveCursor(0);
     if (input.pressed("end")) moveCursor(end);
-    if (!input.typed().empty()) replace(with(input.typed()));
     for (const bool isBackspace : {true, false}) {
         if (!self || !input.pressed(isBackspace ? "backspace" : "delete")) continue;
         Draft left = selectsAll_ ? Draft() : draft();

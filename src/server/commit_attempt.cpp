@@ -131,7 +131,7 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     const bool dependsOnDocuments = !changes.empty() || (isRefusal && !hasReadOnce_);
     if (!mayWrite || (!dependsOnDocuments && !request_.number)) {
         database_.endReading();
-        return mayWrite ? reply : Reply{Reply::Error::Failed, "the device writes too much"};
+        return mayWrite ? reply : WritesTooMuch;
     }
     const bool addsUp = isLimited && growth > 0 && !storage_.mayGrow(device, growth);
 

@@ -11,15 +11,27 @@
 
 namespace vantorel {
 
+inline const Reply WritesTooMuch{Reply::Error::Failed, "the device writes too much"};
+
 class DeviceStorage {
 public:
     explicit DeviceStorage(const StoreLimits& limits)
         : most_(limits.deviceBytes), written_(limits.writtenBytesPerHour / 3600., limits.writtenBytesPerHour) {}
 
-    /// Counts what a commit is about to write. Returns false when the device has written too much lately.
+    /// Counts what a commit is about to write. Returns false when the device has written too much lately. Its next
+    /// commits then aren't worth deciding.
     bool mayWrite(const std::string& device, size_t bytes) {
         const std::lock_guard lock(mutex_);
-        return written_.allows(device, std::chrono::steady_clock::now(), double(bytes));
+        const Time now = std::chrono::steady_clock::now();
+        if (written_.allows(device, now, double(bytes))) return true;
+        std::erase_if(pausedUntil_, [&](const auto& entry) { return entry.second <= now; });
+        pausedUntil_[device] = now + std::chrono::minutes(1);
+        return false;
+    }
+    bool isPaused(const std::string& device) {
+        const std::lock_guard lock(mutex_);
+        const auto paused = pausedUntil_.find(device);
+        return paused != pausedUntil_.end() && paused->second > std::chrono::steady_clock::now();
     }
 
     /// Whether the device's documents may grow before the database adds them up again. That takes a while, and most
@@ -41,8 +53,11 @@ public:
     }
 
 private:
+    using Time = std::chrono::steady_clock::time_point;
+
     const int64_t most_;
     std::mutex mutex_;
+    std::unordered_map<std::string, Time> pausedUntil_;
     AddressRate written_;
     std::unordered_map<std::string, int64_t> room_;
 };

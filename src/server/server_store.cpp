@@ -142,6 +142,7 @@ private:
 
 Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged,
                             const CommitNumber* number) {
+    if (!caller.isOperator && storage_.isPaused(caller.device)) return WritesTooMuch;
     constexpr int MostAttempts = 20, MostWithoutLocks = 3;
     constexpr auto Quick = std::chrono::milliseconds(20);
     const Batch stored = storedFor(caller, batch);  // before it is known what to read

@@ -85,15 +85,24 @@ size_t valuesInText(std::string_view text) {
     }
     return count;
 }
-size_t countValues(const Data& data) {
-    size_t count = 1;
-    if (data.isText()) count += valuesInText(data.text());
-    if (data.isList())
-        for (const Data& element : data.list()) count += countValues(element);
-    if (data.isMap())
-        for (const auto& [name, value] : data.map()) count += countValues(value);
-    return count;
-}
+struct Size {
+    size_t values = 0, bytes = 0;  // of the texts
+
+    void add(const Data& data) {
+        values++;
+        if (data.isText()) {
+            bytes += data.text().size();
+            values += valuesInText(data.text());
+        }
+        if (data.isList())
+            for (const Data& element : data.list()) add(element);
+        if (data.isMap())
+            for (const auto& [name, value] : data.map()) {
+                bytes += name.size();
+                add(value);
+            }
+    }
+};
 
 Data sum(const Data& value, const Data& by) {
     if (value.isNull()) return by;
@@ -305,12 +314,14 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     }
     for (auto& [path, change] : changes) {
         if (!change.after.exists()) continue;
-        change.json = change.after.fields.toJson();
-        // Before the rules read all of it. Tidying may shorten it later, but only by what was added lately.
-        if (!caller.isOperator && (change.json.size() > 2 * size_t(limits.documentBytes) ||
-                                   countValues(change.after.fields) > size_t(limits.documentValues)))
+        // Before all of it is written as JSON and read by the rules. Tidying may still shorten it by what is new.
+        Size size;
+        size.add(change.after.fields);
+        if (!caller.isOperator &&
+            (size.bytes > 2 * size_t(limits.documentBytes) || size.values > size_t(limits.documentValues)))
             return requester.mayRead(*change.before) ? Reply{Error::Failed, path.text() + " grows too large"}
                                                      : requester.denied("write", path);
+        change.json = change.after.fields.toJson();
         try {
             change.after.fields = Data::fromJson(change.json);
         } catch (const DataError& error) {

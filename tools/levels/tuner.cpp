@@ -273,7 +273,7 @@ void soften(LevelConfig& level, const TruckMenu& menu) {
 
 std::vector<Round> tune(const engine::GameOptions& options, const Course& course,
                         const std::vector<LevelConfig>& drafts) {
-    constexpr float Danger = .8f;  // in the end, food burns sooner, or hardly anybody would ever lose because of it
+    constexpr float Danger = .88f;  // in the end, food burns sooner, or hardly anybody would ever lose because of it
     std::vector<Round> rounds;
     for (const LevelConfig& draft : drafts) {
         const auto granted = course.granted.find(draft.GlobleLevel);

@@ -25,8 +25,8 @@ struct Sender {
 /// time comes first (start-time fair queuing). Nobody pays for earlier turns for long: everybody may use a tenth of the
 /// time, even while thousands of others come who have used none.
 ///
-/// A turn can't be interrupted, so whoever has had long ones lately shares a part of the places. The others then find a
-/// free place at once.
+/// A turn can't be interrupted, so whoever has had more long ones lately than most shares a part of the places. The
+/// others then find a free place at once.
 template <class Work>
 class FairQueue {
 public:
@@ -70,10 +70,11 @@ public:
     }
     void finish(const Turn& turn, double seconds) {
         runningSlow_ -= int(turn.isSlow);
+        if (seconds > LongTurn) allSlow_.add(seconds);
         for (const std::string& name : turn.names) {
             if (name.empty()) continue;
             Account& account = accounts_[name];
-            if (seconds > LongTurn) account.slowSeconds = slowSeconds(account) + seconds, account.slowAt = Clock::now();
+            if (seconds > LongTurn) account.slow.add(seconds);
             if (!turn.isOnlyOne) continue;
             account.running--;
             account.used = std::max(account.used, turn.begin) + seconds;
@@ -91,26 +92,35 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
-    static constexpr double LongTurn = .05;                    // seconds
-    static constexpr std::array<double, 2> MostSeconds{1, 4};  // of long turns in about a minute, as in `most_`
+    static constexpr double LongTurn = .05;  // seconds
+    // What a player and an address may have of long turns, in about a minute: seconds, and their part of all such
+    // turns. On a busy computer everybody's turns are long.
+    static constexpr std::array<double, 2> MostSeconds{1, 4}, MostOfAll{.04, .1};
 
+    /// The seconds of long turns, which are forgotten little by little.
+    class LongTurns {
+    public:
+        void add(double seconds) { seconds_ = now() + seconds, at_ = Clock::now(); }
+        double now() const {
+            if (seconds_ == 0) return 0;
+            return seconds_ * std::exp(-std::chrono::duration<double>(Clock::now() - at_).count() / 60);
+        }
+
+    private:
+        double seconds_ = 0;
+        Clock::time_point at_;
+    };
     struct Account {
         int running = 0;
         double used = 0;
-        double slowSeconds = 0;  // of long turns, at this time
-        Clock::time_point slowAt = {};
+        LongTurns slow = {};
         std::deque<Turn> waiting = {};
     };
-    /// Returns the seconds of the account's long turns, which are forgotten little by little.
-    static double slowSeconds(const Account& account) {
-        if (account.slowSeconds == 0) return 0;
-        return account.slowSeconds *
-               std::exp(-std::chrono::duration<double>(Clock::now() - account.slowAt).count() / 60);
-    }
     bool isSlow(const Turn& turn) const {
+        const double all = allSlow_.now();
         for (size_t i = 0; i < turn.names.size(); i++)
             if (const auto account = accounts_.find(turn.names[i]);
-                account != accounts_.end() && slowSeconds(account->second) > MostSeconds[i])
+                account != accounts_.end() && account->second.slow.now() > std::max(MostSeconds[i], MostOfAll[i] * all))
                 return true;
         return false;
     }
@@ -134,7 +144,7 @@ private:
     void forgetIdle() {
         std::erase_if(accounts_, [&](const auto& entry) {
             const Account& account = entry.second;
-            return account.running == 0 && account.waiting.empty() && account.used <= now_ && slowSeconds(account) < .1;
+            return account.running == 0 && account.waiting.empty() && account.used <= now_ && account.slow.now() < .1;
         });
         kept_ = accounts_.size();
     }
@@ -142,6 +152,7 @@ private:
     const std::array<int, 2> most_;  // turns at a time, of a player and of an address
     const int mostSlow_;             // of all whose turns are long
     int runningSlow_ = 0;
+    LongTurns allSlow_;
     std::unordered_map<std::string, Account> accounts_;
     std::multimap<double, Turn> ready_;  // by the begin of the turn
     size_t size_ = 0, kept_ = 0;

@@ -32,6 +32,10 @@ constexpr size_t MuchUnread = 256 << 10;  // 2 s at 1 Mbit/s
 // only a little to send.
 constexpr size_t LongestFrame = 1 << 20;
 constexpr int SendBuffer = 256 << 10;
+// What the clients of an address may send on average, and at once. The server reads no faster, so that a few of them
+// can't keep the network thread busy.
+constexpr double BytesPerSecond = 2e6, BytesAtOnce = 32e6;
+constexpr milliseconds ReadPause(50);
 
 milliseconds fromSeconds(float seconds) { return milliseconds(int64_t(double(seconds) * 1000)); }
 
@@ -78,6 +82,7 @@ struct NetworkState {
     std::set<asio::ip::address> proxies;
     std::unordered_map<std::string, int> connections;              // by address
     AddressRate newConnections;                                    // each costs the network thread a few milliseconds
+    AddressRate received{BytesPerSecond, BytesAtOnce};             // bytes
     std::unordered_map<const std::string*, int> readers;           // of shared messages that some have yet to read
     size_t bytes = 0;                                              // of all clients; a shared message counts once
     RateLimit logging{1, 1000, std::chrono::steady_clock::now()};  // so that strangers can't fill the disk
@@ -122,7 +127,8 @@ public:
     Peer(NetworkState& network, Transport::Tcp::socket_type socket)
         : network_(network),
           stream_(std::move(socket), network.isEncrypted ? &network.tls : nullptr),
-          deadline_(network.context) {
+          deadline_(network.context),
+          readPause_(network.context) {
         network_.peers.insert(this);
     }
     ~Peer() override {
@@ -177,6 +183,7 @@ public:
         if (!reason.empty() && !closing_) logEnd(reason);
         closing_ = true;
         deadline_.cancel();
+        readPause_.cancel();
         stream_.next_layer().tcp().close();
         whenRead_.clear();
         for (const Outgoing& message : unsent_)
@@ -293,8 +300,19 @@ private:
     void readNext() {
         if (reading_ || closing_ || waitingBytes_ > size_t(network_.limits.messageBytes)) return;
         reading_ = true;
-        stream_.async_read_some(buffer_, 0, [self = this->shared_from_this()](const error_code& error, size_t) {
+        if (address_ != Loopback &&
+            !network_.received.allows(address_, std::chrono::steady_clock::now(), double(lastRead_))) {
+            readPause_.expires_after(ReadPause);
+            readPause_.async_wait([self = this->shared_from_this()](const error_code& cancelled) {
+                self->reading_ = false;
+                if (!cancelled) self->readNext();
+            });
+            return;
+        }
+        lastRead_ = 0;
+        stream_.async_read_some(buffer_, 0, [self = this->shared_from_this()](const error_code& error, size_t size) {
             self->reading_ = false;
+            self->lastRead_ = size;
             if (error && !self->closing_)
                 self->disconnect(reasonOf(error));
             else if (!self->closing_)
@@ -339,7 +357,7 @@ private:
 
     NetworkState& network_;
     websocket::stream<Transport, /*deflateSupported=*/false> stream_;
-    asio::steady_timer deadline_;
+    asio::steady_timer deadline_, readPause_;
     std::string address_;  // empty until it is known
     std::string proxyLine_;
     char proxyCharacter_ = 0;
@@ -348,6 +366,7 @@ private:
     std::deque<Outgoing> unsent_;
     std::vector<std::function<void()>> whenRead_;
     size_t unsentBytes_ = 0, waitingBytes_ = 0, requestBytes_ = 0;
+    size_t lastRead_ = 0;  // bytes that count against the address before the next ones are read
     std::string reason_;
     bool reading_ = false, writing_ = false, closing_ = false, isGone_ = false;
 };

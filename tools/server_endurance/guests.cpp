@@ -1,5 +1,7 @@
 #include "guests.h"
 
+#include <unistd.h>
+
 #include <algorithm>
 #include <chrono>
 #include <map>
@@ -35,6 +37,8 @@ public:
     }
 
     void run() {
+        // Other people's computers don't take the processor from the server. On Linux, this is for the thread only.
+        if (nice(10) == -1) log("The guests may delay the server.");
         while (!all_.isEnding_) {
             try {
                 playScene();

@@ -21,6 +21,7 @@ struct CloudConnection : DocumentConnection {
     bool isReady() const override { return documents(); }
     bool isPending() const override { return initialiser().IsInitSuccess == FirebaseCommonInitilizer::NotInitialised; }
     bool isAway() const override { return documents() && documents()->isAway(); }
+    bool hasServer() const override { return !service<CloudBackEnd>().isEmbedded(); }
     void open() override { initialiser().InitializeFirebaseAgain(); }
     void whenReady(const Mortal& owner, std::function<void()> action) override {
         FirebaseCommonInitilizer::AddFirebaseInitAction(owner, std::move(action));

@@ -34,7 +34,10 @@ void Platform::measureSpace() {
 
 void Platform::readTimeSetting() {
     if (isSimulated_) return;
-    if (const auto isAutomatic = isTimeAutomatic()) automaticTime = *isAutomatic;
+    const auto setting = engine::readTimeSetting();
+    if (!setting) return;
+    automaticTime = setting->isAutomatic;
+    synchronisedTime = setting->isAutomatic && setting->isSynchronised;
 }
 
 }  // namespace vantorel

@@ -24,6 +24,7 @@ struct Platform {
     double freeSpace = 100'000;     // whole megabytes (10^6 bytes) on the disk with the player's data
     bool online = true;             // the connection monitor updates it
     bool automaticTime = true;      // the system sets its clock from the network
+    bool synchronisedTime = false;  // and has done so
 
     /// Call these before you use the values, which change while the game runs. A simulated device keeps its own.
     void measureMemory();

@@ -58,7 +58,7 @@ public:
     virtual void showSpent(RewardType, Object& /*bought*/) {}
 };
 
-/// Raised for analytics, once for each payment that has a header. Doubling counts as a second payment.
+/// Raised once for each payment that has a header. Doubling counts as a second payment.
 struct RewardsPaid : Signal<const RewardSource&, const std::vector<RewardDataType>&> {};
 
 }  // namespace vantorel

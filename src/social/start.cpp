@@ -10,7 +10,9 @@
 #include "core/game_delegates.h"
 #include "core/services/other_players.h"
 #include "core/services/purchases.h"
+#include "engine/base/thread_pool.h"
 #include "progression/ending/level_won.h"
+#include "rewards/payout.h"
 #include "social/data/all_teams_listener.h"
 #include "social/data/all_users.h"
 #include "social/data/all_users_listener.h"
@@ -18,6 +20,7 @@
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/load_team_users_from_firebase.h"
+#include "social/data/own_progress_listener.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
@@ -73,6 +76,7 @@ void forgetPlayer() {
 
 /// A new player's record arrives after the sync. After signing out, a guest often keeps the id and so the record.
 void changePlayer() {
+    state<OwnProgressListener>().follow();
     if (!CurrentUser::isMe(Identity::saveId()))
         forgetPlayer();
     else if (!Identity::isSignedIn())
@@ -93,6 +97,7 @@ Answer<bool> leaveOtherPlayers(const std::string& saveId) {
 
 /// Follows the documents of a player who has signed in. What is followed already stays as it is.
 void followPlayer() {
+    state<OwnProgressListener>().follow();
     state<GameFriendsManager>().InitializeGameFriendsManagerData();
     state<LifeDocListener>().ListenLivesMails();
     if (!APIHandler::IsLoadedUsersAndTeams() || isSocialOff()) return;
@@ -114,6 +119,10 @@ void startSocial() {
     state<SignInFlow>().onUserDocumentWanted.listen([] { UserManager::LoadCurrentUser(); });
     state<SignInFlow>().onSocialProfileUnlinked.listen([] { UserManager::ClearSocialProfile(); });
     state<ServerOutage>().ended.listen([] { UserManager::UpdatedUserIfRequire(); });
+    // The player's other devices must not pay again. The payment may be a part of a larger one that can still fail.
+    state<RewardsPaid>().listen([](const RewardSource&, const auto&) {
+        if (Identity::isSignedIn()) state<ThreadPool>().post([] { UserManager::UpdatedUserIfRequire(); });
+    });
     state<Purchases>().granted.listen([](const Purchase&, const auto&) { UserManager::UpdatedUserIfRequire(); });
     state<LevelWon>().add(LevelWonPlace::UserDocument, [](const WonLevel&) { UserManager::UpdatedUserIfRequire(); });
 

@@ -131,7 +131,8 @@ TEST_F(SeasonPassTest, OnlyABoughtPassPaysAfterItsSeason) {
                  {"not bought", false, Date::of(2027, 2, 3), false}};
     for (const Case& c : cases) {
         passes.summaries.clear();
-        for (const char* key : {SeasonPassKeys::seasonPassActiveID, SeasonPassKeys::seasonPassPurchaseIDs})
+        for (const char* key :
+             {SeasonPassKeys::seasonPassActiveID, SeasonPassKeys::seasonPassPurchaseIDs, "PastPeriods_"})
             SPrefs::DeleteKey(std::string(key) + SeasonPassKeys::CookPass);
         arrive(Date::of(2027, 1, 20));
         win(StarsToTheEnd + 25);

@@ -91,7 +91,7 @@ struct Player : SavedGame {
         SPrefs::SetInt(Crates, openCrates());
         if (fortune->isOn()) SPrefs::SetInt(OpenChests, VaruFortuneEvent::record().ChestMainCounter);
         if (!dinner->isOn()) return;
-        dinner->addSpoons(SpoonsAtTheStart - DiceEvent::spoons());
+        SPrefs::SetInt("DiceSpoonCount", SpoonsAtTheStart);
         SPrefs::SetInt(Rolls, 0);
     }
     static int openCrates() {

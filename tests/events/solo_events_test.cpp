@@ -171,7 +171,7 @@ TEST_F(SoloEvents, ARollLeadsToTheDrawnKindOfCell) {
 TEST_F(SoloEvents, FourKeysOpenTheBasketAndLayANewTable) {
     auto& dinner = arrive<DiceEvent>("2027-01-22");
     EXPECT_EQ(DiceEvent::spoons(), 30);
-    dinner.addSpoons(100000);
+    dinner.addSpoons("1", 100000);
     int chests = 0;
     for (int roll = 0; roll < 400 && chests < 3; roll++) {
         const int spoons = DiceEvent::spoons(), diamonds = owned(Diamond), from = dinner.board().playerCurrentIndex;
@@ -212,11 +212,11 @@ TEST_F(SoloEvents, ATableLastsForItsMonthAndABrokenOneIsReplaced) {
 TEST_F(SoloEvents, OnlyBoughtSpoonsOutlastTheDinner) {
     auto& dinner = arrive<DiceEvent>("2027-01-22");
     arrive<DiceEvent>("2027-02-03");
-    dinner.addSpoons(100);
+    dinner.addSpoons("1", 100);
     EXPECT_FALSE(dinner.roll());
     arrive<DiceEvent>("2027-02-22");
     EXPECT_EQ(DiceEvent::spoons(), 130);
-    dinner.addSpoons(30);
+    dinner.addSpoons("2", 30);
     for (int roll = 0; roll < 4; roll++) dinner.roll();
     arrive<DiceEvent>("2027-03-22");
     EXPECT_EQ(DiceEvent::spoons(), 30 + 120);

@@ -114,7 +114,7 @@ TEST_F(TimedEventTest, AWindowThatIsStillToComeIsOver) {
     itIs("2026-12-30");
     race.checkWindow();
     EXPECT_EQ(race.log, "+") << "without the server, today's date may be the wrong one";
-    clock.IsServerTimeFetchSuccess = true;
+    clock.IsDateConfirmed = true;
     race.checkWindow();
     race.checkWindow();
     EXPECT_EQ(race.log, "+-+");

@@ -77,7 +77,7 @@ TEST_F(DevotedPlayer, MeetsNoLimit) {
     // Far longer texts than the features publish.
     Data::Map record{{"DisplayName", "A name of fifteen"}, {"TeamID", "t"}, {"ReachLevel", lastLevel}};
     for (const PublishedField* field : PublishedField::all())
-        if (std::holds_alternative<std::string>(field->empty) && field->rules.takes != never)
+        if (std::holds_alternative<std::string>(field->empty) && (field->rules.takes != never || field->isMerged()))
             record.emplace(field->key, std::string(1000, 'x'));
     store(Paths::GetLBUserData("1"), record);
 

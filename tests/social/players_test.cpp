@@ -81,15 +81,15 @@ TEST_F(Publishing, ANewDeviceGetsTheProfileAndTheProgressBackAndWipesNothing) {
     for (const PublishedField* field : PublishedField::all()) {
         const std::string& key = field->key;
         if (!field->isWritten()) continue;
-        const bool beginsAnew = field->rules.takes == never && field->rules.publishes == always;
+        const bool beginsAnew = !field->isMerged() && field->rules.takes == never && field->rules.publishes == always;
         if (!beginsAnew) EXPECT_EQ(document(phone.id)[key].toJson(), published[key].toJson()) << key;
         if (field->rules.takes != never) EXPECT_TRUE(SPrefs::HasKey(field->saveKey)) << key;
     }
 }
 
 TEST_F(Publishing, AFeaturesValueReachesOtherPlayersAndDevices) {
-    const Published<int> longestStreak("LongestStreak", {.takes = ifGreater});
-    EXPECT_THROW(Published<bool>("LongestStreak"), std::logic_error);
+    const Published<int> longestStreak("LongestStreak", {.key = "MaxWinStreak", .merges = greater});
+    EXPECT_THROW(Published<bool>("MaxWinStreak"), std::logic_error);
     write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{"FieldOfALaterVersion", "kept"}}));
     restart(phone);
     SPrefs::SetInt("LongestStreak", 12);
@@ -162,21 +162,24 @@ TEST_F(Publishing, ANewRecordShowsTheAccountsPhoto) {
 }
 
 TEST_F(Publishing, AnOlderDocumentNeverReplacesWhatTheSaveHasSince) {
-    SPrefs::SetBool("IsVIP", false);
-    SPrefs::SetString("seasonPassCollectedRewardsIDsZQSP", "1");
+    constexpr const char *Round = "BonusLevelEndOnRound", *Rewards = "seasonPassCollectedRewardsIDsZQSP";
+    SPrefs::SetInt(Round, 1);
+    SPrefs::SetString(Rewards, "1");
     publish(phone);
-    SPrefs::SetBool("IsVIP", true);
-    SPrefs::SetString("seasonPassCollectedRewardsIDsZQSP", "1,2");
-    restart(phone);  // before the purchase was published
-    EXPECT_TRUE(SPrefs::GetBool("IsVIP"));
-    EXPECT_EQ(SPrefs::GetString("seasonPassCollectedRewardsIDsZQSP"), "1,2");
+    SPrefs::SetInt(Round, 2);
+    SPrefs::SetString(Rewards, "1$2");
+    restart(phone);  // before the change was published
+    EXPECT_EQ(SPrefs::GetInt(Round), 2);
+    EXPECT_EQ(SPrefs::GetString(Rewards), "1$2");
 
     // A write whose answer was lost has reached the store all the same.
     publish(phone);
-    SPrefs::SetString("seasonPassCollectedRewardsIDsZQSP", "1,2,3");
-    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{"seasonPassCollectedRewardsIDs", "9"}}));
+    SPrefs::SetInt(Round, 3);
+    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id),
+                         {{Round, 9}, {"seasonPassCollectedRewardsIDs", "9"}}));
     restart(phone);
-    EXPECT_EQ(SPrefs::GetString("seasonPassCollectedRewardsIDsZQSP"), "9") << "another device has written since";
+    EXPECT_EQ(SPrefs::GetInt(Round), 9) << "another device has written since";
+    EXPECT_EQ(SPrefs::GetString(Rewards), "1$2$9");
 }
 
 TEST_F(Publishing, TwoDevicesNeverMixTheSeasonsOfAPass) {
@@ -206,7 +209,7 @@ TEST_F(Publishing, TwoDevicesNeverMixTheSeasonsOfAPass) {
         EXPECT_EQ(SPrefs::GetString("seasonPassActiveIDZQSP"), active(c.season)) << c.what;
         EXPECT_EQ(SPrefs::GetInt("seasonPassCollectedKeyCountZQSP"), c.stars) << c.what;
         EXPECT_EQ(SPrefs::GetString("seasonPassCollectedRewardsIDsZQSP"), c.rewards) << c.what;
-        EXPECT_EQ(SPrefs::GetString("seasonPassPurchaseIDsZQSP"), active(3) + "$" + active(2)) << c.what;
+        EXPECT_EQ(SPrefs::GetString("seasonPassPurchaseIDsZQSP"), active(2) + "$" + active(3)) << c.what;
         SPrefs::DeleteKey("UserDocumentHistory_" + phone.id);
     }
 }

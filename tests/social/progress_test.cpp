@@ -1,5 +1,5 @@
-// Publishes the progress of two devices, and merges each into the other. The expected documents and saves were written
-// by an earlier version of the game, whose documents players still have. They never change.
+// Publishes the progress of two devices, and merges each into the other. An earlier version of the game has written the
+// expected documents of the first device. They never change, because players still have them.
 #include "core/service.h"
 #include "engine/platform/storage.h"
 #include "events/framework/calendar.h"

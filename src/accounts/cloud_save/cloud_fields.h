@@ -23,7 +23,7 @@ struct CloudField {
         Progress,  // never falls, neither in a merge nor in a write
         Balance,   // a merge keeps the greater of the local value and the cloud's minus the offline ledger
         Greater,   // a merge keeps the greater value
-        // The marks of one daily feature. They belong together, and a merge takes the cloud's.
+        // The marks of one daily feature, which belong together: see daily_marks.h.
         DailyReward,
         FreeSpin,
         GiftOfTheDay,

@@ -157,7 +157,7 @@ Routine FirebaseDataSave::exchange(Operation& operation, bool isFullSync) {
         reportSkipped(device_, "local", local);
         CloudWrite write = writeOver(cloud, local);
         if (isFullSync) removeOtherFields(write, stored.front(), cloud, local);
-        if (!isFullSync) keepNewsInCloud(write, cloud, history);
+        if (!isFullSync) operation.result.isBehind = keepNewsInCloud(write, cloud, history);
         // A device that has never merged this save may have just been wiped, and have only the starting balances.
         if (!isFullSync && history.empty() && stored.front().exists()) keepOnlyProgress(write);
 

@@ -24,6 +24,7 @@ struct SyncResult {
 
     Outcome outcome = Outcome::Failed;  // Partial: fields that can't be read were left out
     bool merged = false;                // the cloud was merged into the device, even if the write then failed
+    bool isBehind = false;              // a write has left alone what another device has written since the last sync
     explicit operator bool() const { return outcome == Outcome::Done; }
 };
 

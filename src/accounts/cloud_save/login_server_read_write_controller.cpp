@@ -65,6 +65,7 @@ void LoginServerReadWriteController::start() {
     state<ServerOutage>().ended.listen(*this, [this] {
         if (AlwaysAliveScript::instance && !device_.isLevelRunning()) LevelComplete_WriteToServerCall();
     });
+    state<Scenes>().loaded.listen(*this, [this](const std::string&) { catchUp(); });
     cloud_.denied.listen([](const std::string& saveId) { state<Identity>().onSaveIdDenied.raise(saveId); });
     FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [this] { OnFirebaseInitlized(); });
 }
@@ -72,7 +73,11 @@ void LoginServerReadWriteController::start() {
 // ---- syncs
 
 void LoginServerReadWriteController::OnFirebaseInitlized() {
-    if (isOnMap() || device_.isLevelRunning() || Identity::saveId().empty()) return;
+    if (!isOnMap() && !device_.isLevelRunning()) syncInBackground();
+}
+
+void LoginServerReadWriteController::syncInBackground() {
+    if (Identity::saveId().empty()) return;
     // The player doesn't wait for this sync, and may have reached the map when it ends.
     sync(Identity::saveId(), [this, level = HighestLevelUnlocked()](const SyncResult& result) {
         logOutcome("DoFullSyncWriteAll Completed: ", result);
@@ -140,7 +145,7 @@ void LoginServerReadWriteController::SyncComplete() {
 void LoginServerReadWriteController::LevelComplete_WriteToServerCall() {
     if (!documents()) return;
     cloud_.WriteGlobalAndTruckDataToServer(Identity::saveId(), AlwaysAliveScript::instance->CurrentTruckIndex,
-                                           logWrite);
+                                           [this](const SyncResult& result) { written(result); });
 }
 
 void LoginServerReadWriteController::InitPanelOpenBalance() {
@@ -158,7 +163,19 @@ void LoginServerReadWriteController::InitPanelCloseBalance(const std::string& Fr
 }
 
 void LoginServerReadWriteController::writeGlobalData() {
-    if (documents()) cloud_.WriteGlobalDataToServer(Identity::saveId(), logWrite);
+    if (documents())
+        cloud_.WriteGlobalDataToServer(Identity::saveId(), [this](const SyncResult& result) { written(result); });
+}
+
+void LoginServerReadWriteController::written(const SyncResult& result) {
+    logWrite(result);
+    isBehind_ = result.isBehind;
+    catchUp();
+}
+
+/// What the write has left out, such as the balances after a purchase, must not wait for the next start.
+void LoginServerReadWriteController::catchUp() {
+    if (isOnMap() && std::exchange(isBehind_, false)) syncInBackground();
 }
 
 // ---- the one-device check

@@ -60,12 +60,16 @@ private:
     void sync(const std::string& saveId, FirebaseDataSave::Done);
     void SyncComplete();
     Routine fetchMissingProgress();
+    void syncInBackground();
     void writeGlobalData();
+    void written(const SyncResult&);
+    void catchUp();
 
     GameSyncDevice device_;
     FirebaseDataSave cloud_{device_};
     BalanceSnapshot beforeOpen_, afterClose_;
     Routine fetching_;
+    bool isBehind_ = false;        // another device has written since the last sync
     std::optional<int> SyncLevel;  // the highest unlocked level when a sync last restarted the game
 };
 

@@ -6,6 +6,7 @@
 #include <set>
 
 #include "accounts/cloud_save/cloud_fields.h"
+#include "accounts/cloud_save/daily_marks.h"
 #include "core/store/db_keys.h"
 #include "progression/progress_keys.h"
 
@@ -72,15 +73,33 @@ std::set<std::string> newsIn(const SaveContents& cloud, const CloudHistory& hist
 // ---- the merge into a device
 
 void mergeValue(const CloudField& field, const Data& value, LocalSave& save, OfflineLedger& ledger) {
-    if (field.isText()) return save.setText(field.key, value.text());
     int64_t number = value.asInt();
     std::optional<int> local = save.number(field.key);
     if (field.rule == CloudField::Balance) {
         number -= ledger.take(field);
         local = local.value_or(0);
     }
-    if (local && !field.isDailyMark()) number = std::max<int64_t>(number, *local);
+    if (local) number = std::max<int64_t>(number, *local);
     save.setNumber(field.key, int(std::min<int64_t>(number, INT_MAX)));
+}
+
+void mergeDailyMarks(CloudField::Rule feature, const SaveContents& device, const SaveContents& cloud, LocalSave& save) {
+    const auto marksIn = [feature](const SaveContents& side) {
+        Data::Map marks;
+        for (const CloudField& field : cloudFields())
+            if (const auto found = side.values.find(field.name); field.rule == feature && found != side.values.end())
+                marks.insert(*found);
+        return marks;
+    };
+    const Data::Map marks = mergeDailyMarks(feature, marksIn(device), marksIn(cloud));
+    for (const CloudField& field : cloudFields()) {
+        const auto found = marks.find(field.name);
+        if (field.rule != feature || found == marks.end()) continue;
+        if (field.isText())
+            save.setText(field.key, found->second.text());
+        else
+            save.setNumber(field.key, int(found->second.asInt()));
+    }
 }
 
 /// A level below the highest unlocked one was passed, so it gets at least the stars up to its key.
@@ -97,13 +116,19 @@ void mergeCloudSave(const SaveContents& cloud, LocalSave& save, CloudHistory& hi
     const SaveContents device = SaveContents::of(save, {truckNumbers.begin(), truckNumbers.end()}, table);
 
     const std::set<std::string> news = newsIn(cloud, history);
+    std::set<CloudField::Rule> features;
     for (const CloudField& field : cloudFields()) {
         const auto found = cloud.values.find(field.name);
         if (found == cloud.values.end()) continue;
         const auto& [name, value] = *found;
-        if (field.rule == CloudField::Progress || news.contains(name)) mergeValue(field, value, save, ledger);
+        const bool isNew = field.rule == CloudField::Progress || news.contains(name);
+        if (isNew && field.isDailyMark())
+            features.insert(field.rule);
+        else if (isNew)
+            mergeValue(field, value, save, ledger);
         if (field.rule != CloudField::Progress) history.merged(name, value);
     }
+    for (const CloudField::Rule feature : features) mergeDailyMarks(feature, device, cloud, save);
     // An unreadable record on the device stays as it is, because GameDataSave keeps a copy of it when it reloads.
     const auto store = [&](const std::string& key, const std::string& json) {
         if (!device.rejected.contains(key)) save.setText(key, json);
@@ -146,8 +171,10 @@ CloudWrite writeOver(const SaveContents& cloud, const SaveContents& device) {
     return write;
 }
 
-void keepNewsInCloud(CloudWrite& write, const SaveContents& cloud, const CloudHistory& history) {
-    for (const std::string& field : newsIn(cloud, history)) write.global.erase(field);
+bool keepNewsInCloud(CloudWrite& write, const SaveContents& cloud, const CloudHistory& history) {
+    const std::set<std::string> news = newsIn(cloud, history);
+    for (const std::string& field : news) write.global.erase(field);
+    return !news.empty();
 }
 
 void keepOnlyProgress(CloudWrite& write) {

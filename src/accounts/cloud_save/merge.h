@@ -27,8 +27,9 @@ struct CloudWrite {
 /// Returns the device's global values and trucks, raised to the cloud's progress wherever that is further.
 CloudWrite writeOver(const SaveContents& cloud, const SaveContents& device);
 
-/// Leaves out what another device has written since this one last merged the save, except for progress.
-void keepNewsInCloud(CloudWrite&, const SaveContents& cloud, const CloudHistory&);
+/// Leaves out what another device has written since this one last merged the save, except for progress. Returns whether
+/// there is something.
+bool keepNewsInCloud(CloudWrite&, const SaveContents& cloud, const CloudHistory&);
 
 /// Leaves out every field that isn't progress.
 void keepOnlyProgress(CloudWrite&);

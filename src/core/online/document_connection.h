@@ -14,9 +14,10 @@ class DocumentConnection {
 public:
     virtual ~DocumentConnection() = default;
     virtual bool isReady() const { return false; }
-    virtual bool isPending() const { return true; }  // no attempt to connect has ended yet
-    virtual bool isAway() const { return false; }    // ready, but the server can't be reached at the moment
-    virtual void open() {}                           // tries to connect, at most once in a run
+    virtual bool isPending() const { return true; }   // no attempt to connect has ended yet
+    virtual bool isAway() const { return false; }     // ready, but the server can't be reached at the moment
+    virtual bool hasServer() const { return false; }  // and not only a store on this device
+    virtual void open() {}                            // tries to connect, at most once in a run
     /// Runs the action when the connection is ready, or immediately if it is.
     virtual void whenReady(const Mortal& /*owner*/, std::function<void()>) {}
     /// Reads the server's time, which needs a ready connection. Calls back only when that succeeds.

@@ -2,6 +2,7 @@
 
 #include <cmath>
 #include <memory>
+#include <utility>
 
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
@@ -41,15 +42,28 @@ void ServerTimeCheckController::onWake() {
 void ServerTimeCheckController::onUpdate(float) {
     if (!platform().automaticTime) return;
     const Clock& clock = game().clock;
-    const Date expected = trusted_ + Span::seconds(clock.uptime - trustedAt_);
-    // Somebody may have set the clock by hand since the setting was read.
-    if (trusts_ && std::abs((clock.utc - expected).totalSeconds()) > 60) platform().readTimeSetting();
-    if (platform().automaticTime) trust(clock.utc);
+    const double offset = (clock.utc - Date{}).totalSeconds() - clock.uptime;
+    // The network has set the clock since the setting was read, or somebody by hand.
+    const bool hasJumped = std::abs(std::exchange(deviceOffset_, offset) - offset) > 60;
+    if (trusts_ && hasJumped) platform().readTimeSetting();
+    if (usesDeviceDate()) trust(clock.utc);
+}
+
+bool ServerTimeCheckController::usesDeviceDate() const {
+    return IsDeviceTimer || (platform().automaticTime && (platform().synchronisedTime || !IsDateConfirmed));
+}
+
+bool ServerTimeCheckController::isDateSure() {
+    return platform().synchronisedTime || (instance && instance->IsDateConfirmed);
 }
 
 void ServerTimeCheckController::onFocus(bool focus) {
     platform().readTimeSetting();
     if (focus) FetchServerTime();
+}
+
+int64_t ServerTimeCheckController::endOfBegun(Date end, Span longest) {
+    return isDateSure() && end - longest > GameUtilities::Now() ? 0 : end.ticks;
 }
 
 void ServerTimeCheckController::trust(Date date) {
@@ -67,7 +81,7 @@ void ServerTimeCheckController::seed(Date date) {
 
 Date ServerTimeCheckController::GetServerDateTime() const {
     const Clock& clock = game().clock;
-    if (IsDeviceTimer || platform().automaticTime || !trusts_) return clock.utc;
+    if (usesDeviceDate() || !trusts_) return clock.utc;
     return trusted_ + Span::seconds(clock.uptime - trustedAt_);
 }
 
@@ -82,7 +96,8 @@ void ServerTimeCheckController::FetchServerTime() {
     if (!connection.isReady()) return connection.open();  // this is called again when it is ready
     NextCheck = now + 1;
     connection.readTime(*this, [this](Date time) {
-        if (!trusts_ || seeded_) trust(time);
+        IsDateConfirmed = service<DocumentConnection>().hasServer();
+        if (!trusts_ || seeded_ || (platform().automaticTime && !usesDeviceDate())) trust(time);
         DebugClass::DebugMessageWithColor("RealTime: " + GetServerDateTime().text(), "red");
         IsServerTimeFetchSuccess = true;
     });

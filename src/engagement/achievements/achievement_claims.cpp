@@ -14,6 +14,7 @@
 #include "events/framework/event_reports.h"
 #include "events/framework/reward_sums.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
+#include "social/data/user_manager.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -23,12 +24,6 @@ using Keys = AchievementKeys;
 using Store = AchievementStaticClass;
 
 const Setting<bool> UseSheet("achievements.useSheet", false, "Takes the achievements from the downloaded sheet.");
-
-struct AchievementProgressClass {
-    std::string StartDate{};
-    std::vector<AchivementProgressData> achivementProgressDatas{};
-    RECORD(AchievementProgressClass, StartDate, achivementProgressDatas)
-};
 
 const EventReports Reports{.feature = ByteBrewEventsHeader::Achivement,
                            .start = {Keys::EventStartKey, ReportPeriod::Ever},
@@ -95,6 +90,16 @@ const AchievementTargetData& AchivementProgressData::nextStep() const {
 }
 bool AchivementProgressData::isClaimable() const {
     return !HasAllClaimed() && CurrentProgress >= nextStep().AchievedTargetAmount;
+}
+
+int AchivementProgressData::usedUp() const {
+    const AchievemtCellData* const kind = AchievementClaims::GetAchievemtCellData(type);
+    const size_t known = kind ? std::min(Claimed.size(), kind->achievementTargetDatas.size()) : 0;
+    int used = 0;
+    // The last step leaves the progress as it is: see take().
+    for (size_t step = 0; step + 1 < known; step++)
+        if (Claimed[step]) used += kind->achievementTargetDatas[step].AchievedTargetAmount;
+    return used;
 }
 
 // ---- the record
@@ -188,7 +193,8 @@ PictureName AchievementClaims::trophyOf(int claimedSteps) {
 
 void AchievementClaims::ClearData() {
     SPrefs::DeleteKey(Keys::AchievementDataKey);
-    Store::ClearKeys();
+    Store::DeleteAllData();
+    UserManager::UpdatedUserIfRequire();
 }
 
 // ---- announcements

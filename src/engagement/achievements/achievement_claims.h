@@ -25,6 +25,15 @@ struct AchivementProgressData {
     bool HasAllClaimed() const { return claimedSteps() == int(Claimed.size()); }
     const AchievementTargetData& nextStep() const;  // the last one when all are claimed
     bool isClaimable() const;
+    /// Returns the targets of the claimed steps, which no longer count for the next one.
+    int usedUp() const;
+};
+
+/// The record that the save has under AchievementDataKey.
+struct AchievementProgressClass {
+    std::string StartDate{};
+    std::vector<AchivementProgressData> achivementProgressDatas{};
+    RECORD(AchievementProgressClass, StartDate, achivementProgressDatas)
 };
 
 class AchievementClaims {
@@ -48,7 +57,7 @@ public:
     static std::string GetDescription(Achievements, int amount);
     /// Returns the trophy of a kind with this many claimed steps.
     static PictureName trophyOf(int claimedSteps);
-    /// Deletes the claims and all progress.
+    /// Deletes the claims and all progress, also on the player's other devices.
     static void ClearData();
 
     // ---- announcements. A step is known by its English header and its index, and is announced only once.

@@ -6,38 +6,12 @@
 #include "core/progress/game_data_save.h"
 #include "engagement/achievements/achievement_keys.h"
 #include "engagement/achievements/stored_json.h"
-#include "records/players/published_field.h"
-#include "social/data/current_user.h"
 #include "social/data/user_manager.h"
 
 namespace vantorel {
 namespace {
 
 using Keys = AchievementKeys;
-
-SAVE_KEYS(FirstTimeSavedAchievementData_OnServer)
-
-/// The document's achievements count until this device has published its own.
-bool publish(LBUserDetail& published, const std::function<bool()>& publishEach);
-
-const PublishedGroup Together{.publishes = publish};
-const PublishedRules SavedText{.publishes = ifSaved, .group = &Together};
-const Published<std::string> publishedTexts[] = {Published<std::string>(Keys::AchievementDataKey, SavedText),
-                                                 Published<std::string>(Keys::ProgressDictKey, SavedText),
-                                                 Published<std::string>(Keys::ProgressDateDictKey, SavedText),
-                                                 Published<std::string>(Keys::TotalTrucksUpgardedKey, SavedText)};
-
-bool publish(LBUserDetail& published, const std::function<bool()>& publishEach) {
-    const bool isPublished = !publishedTexts[0].of(published).empty();
-    const bool hasOwn = SPrefs::HasKey(isPublished ? FirstTimeSavedAchievementData_OnServer : Keys::AchievementDataKey);
-    if (!hasOwn && !isPublished) return false;
-    SPrefs::SetInt(FirstTimeSavedAchievementData_OnServer, 1);
-    if (hasOwn)
-        publishEach();
-    else
-        for (const auto& text : publishedTexts) SPrefs::SetString(text.saveKey, text.of(published));
-    return hasOwn;
-}
 
 template <class Value, class Key>
 Value valueIn(const char* key, const Key& entry) {
@@ -100,14 +74,6 @@ bool AchievementStaticClass::IsTruckUpgarded(int truckNo) {
 void AchievementStaticClass::DeleteAllData() {
     for (const char* key : {Keys::ProgressDictKey, Keys::ProgressDateDictKey, Keys::TotalTrucksUpgardedKey})
         SPrefs::DeleteKey(key);
-}
-
-void AchievementStaticClass::ClearKeys() {
-    DeleteAllData();
-    if (!CurrentUser::IsCurrentUserLoaded()) return;
-    const Player& user = CurrentUser::User();
-    for (const auto& text : publishedTexts) text.set(*user, "");
-    UserManager::UpdateUserToServer(user);
 }
 
 }  // namespace vantorel

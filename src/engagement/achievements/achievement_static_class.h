@@ -2,8 +2,8 @@
 //
 //     AchievementStaticClass::AddAmount(Achievements::EarnCoins, 100);
 //
-// achievement_counting.cpp reports everything else, from the signals of earlier modules. The texts in the save are also
-// published in the player's document.
+// achievement_counting.cpp reports everything else, from the signals of earlier modules. published_achievements.cpp
+// takes the progress to the player's other devices.
 #pragma once
 #include <optional>
 
@@ -34,10 +34,7 @@ public:
     static void AddUpgradeTruck(int truckNo, bool status);
     static bool IsTruckUpgarded(int truckNo);
 
-    /// Deletes the progress from the save, but not from the player's document.
     static void DeleteAllData();
-    /// Deletes the progress from both.
-    static void ClearKeys();
 };
 
 }  // namespace vantorel

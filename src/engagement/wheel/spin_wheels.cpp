@@ -13,6 +13,7 @@
 #include "engine/assets/resource.h"
 #include "events/framework/event_reports.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
+#include "records/players/published_field.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -21,6 +22,21 @@ namespace {
 using Keys = CloudSaveKeys;
 
 SAVE_KEYS(SpinnerPurchasedCount, SpinnerLikeProgress, SpinnerStartKey, SpinnerCompleteKey)
+SAVE_KEYS(SpinnerJackpots)  // followed by the wheel's name, like the count of the bought spins since the last jackpot
+
+/// The bought spins of all the player's devices lead to the next jackpot.
+class PublishedSpins {
+public:
+    explicit PublishedSpins(const std::string& wheel)
+        : jackpots_{SpinnerJackpots + wheel, {.group = &wheel_}},
+          spins_{SpinnerPurchasedCount + wheel, {.group = &wheel_}} {}
+
+private:
+    PublishedGroup wheel_{
+        .merges = [this](const Data::Map& a, const Data::Map& b) { return further(a, b, {&jackpots_, &spins_}); }};
+    Published<int> jackpots_, spins_;
+};
+const PublishedSpins premium("Premium"), diamond("Diamond"), booster("Booster");
 
 EventReports reports() {
     return {.feature = ByteBrewEventsHeader::Spinner, .start = {SpinnerStartKey}, .completion = {SpinnerCompleteKey}};
@@ -146,8 +162,11 @@ Spin SpinWheels::SpinBought(SpinnerType type) {
     const auto& slices = SlicesOf(type);
     const int spins = GetCounterForPurchaseSpin(type) + 1;
     const bool isJackpot = spins >= SpinsForJackpot;
-    return pay(type, slices, isJackpot ? JackpotID : GetRewardAsProbability(slices),
-               [&] { CountPurchasedSpins(type, isJackpot ? 0 : spins); });
+    return pay(type, slices, isJackpot ? JackpotID : GetRewardAsProbability(slices), [&] {
+        CountPurchasedSpins(type, isJackpot ? 0 : spins);
+        const std::string jackpots = SpinnerJackpots + nameOf(type);
+        if (isJackpot) SPrefs::SetInt(jackpots, SPrefs::GetInt(jackpots) + 1);
+    });
 }
 
 std::string SpinWheels::ProductOf(SpinnerType type) { return builtInWheel(type).product; }

@@ -50,14 +50,16 @@ std::optional<double> freeMegabytes(const std::filesystem::path& folder) {
     return std::floor(double(space.available) / 1'000'000);
 }
 
-std::optional<bool> isTimeAutomatic() {
+std::optional<TimeSetting> readTimeSetting() {
     sd_bus* opened = nullptr;
     if (sd_bus_open_system(&opened) < 0) return {};
     const std::unique_ptr<sd_bus, sd_bus* (*)(sd_bus*)> bus(opened, sd_bus_flush_close_unref);
     sd_bus_set_method_call_timeout(bus.get(), TimeServiceMicroseconds);
     // A system without a time service of its own may still use another program for it.
     if (!timeProperty(bus.get(), "CanNTP").value_or(false)) return {};
-    return timeProperty(bus.get(), "NTP");
+    const auto isAutomatic = timeProperty(bus.get(), "NTP");
+    if (!isAutomatic) return {};
+    return TimeSetting{*isAutomatic, timeProperty(bus.get(), "NTPSynchronized").value_or(false)};
 }
 
 Date inLocalTime(Date utc) {

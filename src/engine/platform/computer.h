@@ -25,8 +25,13 @@ void returnFreedMemory();
 /// Returns the whole megabytes (10^6 bytes) that the user may still write on the folder's disk.
 std::optional<double> freeMegabytes(const std::filesystem::path& folder);
 
-/// Returns whether the system sets its clock from the network, or nothing when it doesn't say. Takes up to 0.5 s.
-std::optional<bool> isTimeAutomatic();
+/// How the system sets its clock. After a start without a network, it may be automatic and still have a wrong date.
+struct TimeSetting {
+    bool isAutomatic = false;     // from the network, as soon as there is one
+    bool isSynchronised = false;  // that has happened
+};
+/// Returns nothing when the system doesn't say. Takes up to 0.5 s.
+std::optional<TimeSetting> readTimeSetting();
 
 /// Returns what a clock in the user's time zone shows at this date.
 Date inLocalTime(Date utc);

@@ -3,7 +3,9 @@
 #include "core/services/purchases.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "core/store/stored_texts.h"
 #include "events/framework/timed_event.h"
+#include "records/players/published_field.h"
 #include "ui/language/localization.h"
 #include "ui/popups/pop_open_close_anim.h"
 #include "ui/popups/toast_message_controller.h"
@@ -15,31 +17,48 @@ DEFINE_COMPONENT(PeriodOffer)
 
 namespace {
 
-SAVE_KEYS(PrepaidPeriods)  // followed by the product: how many purchases wait for the next periods
+SAVE_KEYS(PeriodPurchasesKept, PeriodPurchasesUsed)  // "PRODUCT TRANSACTION" for each purchase
+SAVE_KEYS(PrepaidPeriods)  // followed by the product: the number of purchases that an earlier version has kept
 
-int prepaid(const std::string& product) { return SPrefs::GetInt(PrepaidPeriods + product); }
-void setPrepaid(const std::string& product, int periods) { SPrefs::SetInt(PrepaidPeriods + product, periods); }
+const Published<std::string> keptPurchases(PeriodPurchasesKept, {.merges = unite});
+const Published<std::string> usedPurchases(PeriodPurchasesUsed, {.merges = unite});
+
+/// Returns a purchase that waits for the next period, or an empty text.
+std::string keptPurchase(const std::string& product) {
+    for (const std::string& purchase : storedTexts(PeriodPurchasesKept))
+        if (purchase.starts_with(product + " ") && !isStored(PeriodPurchasesUsed, purchase)) return purchase;
+    return "";
+}
+int keptByEarlierVersion(const std::string& product) { return SPrefs::GetInt(PrepaidPeriods + product); }
+bool isPrepaid(const std::string& product) {
+    return keptByEarlierVersion(product) > 0 || !keptPurchase(product).empty();
+}
 
 }  // namespace
 
 void sellForPeriods(const PeriodPurchase& sold) {
     state<Purchases>().add(sold.product,
                            {.grant =
-                                [sold](const Purchase&) {
+                                [sold](const Purchase& purchase) {
                                     const bool isUnlocked = sold.unlock();
-                                    if (!isUnlocked) setPrepaid(sold.product, prepaid(sold.product) + 1);
+                                    if (!isUnlocked)
+                                        addToStored(PeriodPurchasesKept, {sold.product + " " + purchase.transaction});
                                     ToastMessageController::ShowToastMessage(
                                         isUnlocked ? translatable("Unlocked until the event ends!")
                                                    : translatable("Your purchase is kept for the next event"));
                                     return std::vector<RewardDataType>{};
                                 },
-                            .isOwned = [sold] { return sold.isUnlocked() || prepaid(sold.product) > 0; }});
+                            .isOwned = [sold] { return sold.isUnlocked() || isPrepaid(sold.product); }});
 }
 
 bool takePrepaidPeriod(const std::string& product) {
-    if (prepaid(product) < 1) return false;
-    setPrepaid(product, prepaid(product) - 1);
-    return true;
+    if (const int kept = keptByEarlierVersion(product); kept > 0) {
+        SPrefs::SetInt(PrepaidPeriods + product, kept - 1);
+        return true;
+    }
+    const std::string purchase = keptPurchase(product);
+    if (!purchase.empty()) addToStored(PeriodPurchasesUsed, {purchase});
+    return !purchase.empty();
 }
 
 void PeriodOffer::Buy() { state<Purchases>().buy(product); }

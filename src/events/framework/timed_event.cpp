@@ -21,11 +21,10 @@ namespace {
 
 SAVE_KEYS(EventWindowEnd)  // followed by the event's key: the end of the window in which it last began, in ticks
 
-/// Returns whether the window that ends then is still to come, because the clock was ahead when the event began. Only
-/// the server's date is sure: a device that is offline may have a date of the past, which must not end the event.
+/// Returns whether the window that ends then is still to come, because the clock was ahead when the event began. A date
+/// of the past that isn't sure must not end the event.
 bool hasBegunTooEarly(const CalendarRow& row, Date end, Date now) {
-    const auto& clock = ServerTimeCheckController::instance;
-    if (!clock || !clock->IsServerTimeFetchSuccess || row.timerType == TimerType::None) return false;
+    if (!ServerTimeCheckController::isDateSure() || row.timerType == TimerType::None) return false;
     if (end - now > Span::days(31)) return true;  // no window is longer
     const auto window = windowAround(row, end - Span::seconds(1));
     return window && clockWentBack(window->start, now);

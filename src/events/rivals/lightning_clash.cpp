@@ -26,7 +26,7 @@ namespace {
 SAVE_KEY_NAMED(EndOfDuel, "_30MinTimer")
 SAVE_KEY_NAMED(LastStart, "IsActivateOnceInAWeek")
 
-const Published<int> publishedPoints(RivalKeys::LightningClashScore, {.wins = ifSaved, .takes = ifGreater});
+const Published<int> publishedPoints(RivalKeys::LightningClashScore, {.publishes = ifSaved});
 
 constexpr int MostPoints = 80;
 
@@ -150,7 +150,7 @@ bool LightningClash::start() {
     duel.OpponentUser = BotHandler::GenerateBotData(BotHandler::GetBotTimersNew(1, range, duel.BaseTime).front(), 0, 0);
     SPrefs::transaction([&] {
         if (isPaid) MyDB::SaveRewardData(RewardType::Coin, -Price);
-        SPrefs::DeleteKey(RivalKeys::LightningClashScore);
+        SPrefs::SetInt(RivalKeys::LightningClashScore, 0);
         store(duel);
         SPrefs::SetString(EndOfDuel, std::to_string(duel.End30MinTime));
         SPrefs::SetString(LastStart, std::to_string(now.ticks));

@@ -26,11 +26,11 @@ SAVE_KEYS(LastWinClaimDate_CarRace)
 SAVE_KEYS(LikeTizzoNewDataKey, SpringSeasonNewDataKey)
 
 /// A device that hasn't taken part leaves what another one has published.
-const PublishedRules Counted{.wins = ifSaved, .publishes = ifSaved};
+const PublishedRules Counted{.publishes = ifSaved};
 const Published<int> likes(RivalKeys::LikeScore, Counted);
 const Published<int> springPoints(RivalKeys::SpringScore, Counted);
 const Published<int> keys(RivalKeys::KeyLeagueScore, Counted);
-const Published<int> carLevels(RivalKeys::CarRaceScore, {.wins = ifSaved, .takes = ifGreater});
+const Published<int> carLevels(RivalKeys::CarRaceScore, Counted);
 const Published<std::string> weeklyContest(RivalKeys::WeeklyContestDataKey, {.key = "WeeklyContestPrefsDataString",
                                                                              .takes = ifNotBlank,
                                                                              .endsWithTeam = true});

@@ -1,9 +1,6 @@
 // Publishes the player's progress in each season pass. The values of a season belong together, and those of two seasons
 // must not mix.
-#include <algorithm>
-#include <ranges>
-
-#include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 #include "engine/base/date.h"
 #include "events/seasonpass/season_pass_keys.h"
 #include "records/players/published_field.h"
@@ -15,7 +12,7 @@ using Keys = SeasonPassKeys;
 using PublishedText = Published<std::string>;
 
 const Published<int> levels(Keys::seasonPasseslevelPlayCount, {.takes = ifGreater});
-const Published<int> look(Keys::CurrentChangableSeasonPassIndex, {.takes = ifGreater});
+const Published<int> look(Keys::CurrentChangableSeasonPassIndex, {.merges = greater});
 
 /// Reads the date of a season's id, such as "ZQSP#02/01/2027 00:00:00#".
 Date seasonEnd(const std::string& id) {
@@ -23,55 +20,30 @@ Date seasonEnd(const std::string& id) {
     return Date::parse(std::string_view(id).substr(start, id.find('#', start) - start)).value_or(Date{});
 }
 
-/// Adds the parts of a text such as "a$b" that the save doesn't have yet.
-void addTexts(const std::string& key, const std::string& more) {
-    std::string all = SPrefs::GetString(key);
-    for (const auto part : more | std::views::split('$')) {
-        const std::string text(part.begin(), part.end());
-        if (!text.empty() && ("$" + all + "$").find("$" + text + "$") == std::string::npos)
-            all += (all.empty() ? "" : "$") + text;
-    }
-    if (!all.empty()) SPrefs::SetString(key, all);
-}
-
-void takeText(const PublishedText& field, const LBUserDetail& published) {
-    if (const std::string text = field.of(published); !trimmed(text).empty()) SPrefs::SetString(field.saveKey, text);
-}
-
+/// Publishes one pass. `pass` ends its keys in the save, and `ending` those in the document.
 class PublishedSeason {
 public:
-    PublishedSeason(std::string pass, std::string ending) : pass_(std::move(pass)), ending_(std::move(ending)) {}
+    PublishedSeason(const std::string& pass, const std::string& ending)
+        : purchases_{Keys::seasonPassPurchaseIDs + pass,
+                     {.key = Keys::seasonPassPurchaseIDs + ending, .merges = unite}},
+          active_{Keys::seasonPassActiveID + pass, inSeason(Keys::seasonPassActiveID + ending, laterEnd)},
+          rewards_{Keys::seasonPassCollectedRewardsIDs + pass,
+                   inSeason(Keys::seasonPassCollectedRewardsIDs + ending, unite)},
+          start_{Keys::seasonPassStartTime + pass, inSeason(Keys::seasonPassStartTime + ending, laterEnd)},
+          completion_{Keys::seasonPassCompleteTime + pass, inSeason(Keys::seasonPassCompleteTime + ending, laterEnd)},
+          stars_{Keys::seasonPassCollectedKeyCount + pass,
+                 inSeason(Keys::seasonPassCollectedKeyCount + ending, greater)} {}
 
 private:
-    PublishedRules rules(const char* name, PublishedRule takes = ifNotBlank) const {
-        return {.key = name + ending_, .takes = takes, .publishes = ifSaved, .group = &season_};
+    PublishedRules inSeason(std::string key, MergeRule merges) const {
+        return {.key = std::move(key), .merges = merges, .group = &season_};
     }
 
-    void take(const LBUserDetail& published) const {
-        addTexts(purchases_.saveKey, purchases_.of(published));
-        const std::string saved = SPrefs::GetString(active_.saveKey);
-        const Date here = seasonEnd(saved), there = seasonEnd(active_.of(published));
-        if (there < here) return;
-        if (there > here || trimmed(saved).empty()) {
-            takeText(active_, published);
-            SPrefs::SetInt(stars_.saveKey, 0);
-            for (const PublishedText* old : {&rewards_, &start_, &completion_}) SPrefs::DeleteKey(old->saveKey);
-        }
-        addTexts(rewards_.saveKey, rewards_.of(published));
-        SPrefs::SetInt(stars_.saveKey, std::max(SPrefs::GetInt(stars_.saveKey), stars_.of(published)));
-        takeText(start_, published);
-        takeText(completion_, published);
-    }
-
-    std::string pass_, ending_;  // of the keys in the save and in the document
-    PublishedGroup season_{.takes = [this](const LBUserDetail& published, const auto&) { take(published); }};
-    PublishedText active_{Keys::seasonPassActiveID + pass_, rules(Keys::seasonPassActiveID)};
-    PublishedText purchases_{Keys::seasonPassPurchaseIDs + pass_, rules(Keys::seasonPassPurchaseIDs)};
-    PublishedText rewards_{Keys::seasonPassCollectedRewardsIDs + pass_, rules(Keys::seasonPassCollectedRewardsIDs)};
-    PublishedText start_{Keys::seasonPassStartTime + pass_, rules(Keys::seasonPassStartTime)};
-    PublishedText completion_{Keys::seasonPassCompleteTime + pass_, rules(Keys::seasonPassCompleteTime)};
-    Published<int> stars_{Keys::seasonPassCollectedKeyCount + pass_,
-                          rules(Keys::seasonPassCollectedKeyCount, ifGreater)};
+    PublishedGroup season_ = ofPeriod([this](const Data::Map& values) {
+        return ServerTimeCheckController::endOfBegun(seasonEnd(active_.of(values)), Span::days(31));
+    });
+    PublishedText purchases_, active_, rewards_, start_, completion_;
+    Published<int> stars_;
 };
 
 const PublishedSeason mainSeason(Keys::CookPass, ""), gemSeason(Keys::GemPass, "GemPass"),

@@ -7,6 +7,7 @@
 #include "core/services/panel_snapshots.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/sprefs.h"
+#include "core/store/stored_texts.h"
 #include "core/time/server_time_check_controller.h"
 #include "events/framework/reward_sums.h"
 #include "events/seasonpass/season_pass_analytics.h"
@@ -19,22 +20,6 @@ namespace {
 
 using enum SeasonPassState;
 using Keys = SeasonPassKeys;
-using Texts = std::vector<std::string>;
-
-constexpr char Separator = '$';
-
-Texts storedTexts(const std::string& key) {
-    Texts texts;
-    for (auto part : SPrefs::GetString(key) | std::views::split(Separator))
-        texts.emplace_back(part.begin(), part.end());
-    return texts;
-}
-
-void addToStored(const std::string& key, const Texts& more) {
-    std::string joined = SPrefs::GetString(key);
-    for (const std::string& text : more) joined += (joined.empty() ? "" : std::string(1, Separator)) + text;
-    SPrefs::SetString(key, joined);
-}
 
 /// "ZQSP#02/01/2027 00:00:00#" is the main pass's season that ends when February 2027 begins.
 std::string seasonId(const SeasonPassData& pass, Date end) { return pass.seasonPassID + "#" + end.text() + "#"; }
@@ -79,21 +64,26 @@ bool SeasonPassController::IsSeasonPassRewardClaimPeriodActive() const {
 std::shared_ptr<Payout> SeasonPassController::startSeason(const EventWindow& season) {
     const std::string id = seasonId(data, season.end), last = SeasonPassID();
     if (id == last) return nullptr;
-    // A device that is offline may have a date of the past, which must not delete the progress.
-    const auto& clock = ServerTimeCheckController::instance;
-    const bool isDateSure = clock && clock->IsServerTimeFetchSuccess;
-    if (season.end < seasonEnd() && !wasBought(id) && !isDateSure) return nullptr;
+    if (season.end < seasonEnd() && !wasBought(id) && !ServerTimeCheckController::isDateSure() &&
+        !pastSeasons().has(id))
+        return nullptr;
     if (!last.empty()) chooseNextLook();
     std::shared_ptr<Payout> owed;
     if (IsSeasonPassPurchased() && IsSeasonPassRewardClaimPeriodActive()) owed = CollectAllRewards();
 
     SPrefs::SetString(key(Keys::seasonPassActiveID), id);
     SPrefs::SetString(key(Keys::seasonPassStartTime), season.start.text());
-    resetProgress();
+    if (!pastSeasons().change(last, id)) resetProgress();
     if (!last.empty()) SeasonPassAnalytics::CompletEvent(data.panel);
     SeasonPassAnalytics::StartEvent(data.panel);
     changed.raise();
     return owed;
+}
+
+PastPeriods SeasonPassController::pastSeasons() const {
+    return {data.seasonPassID,
+            {key(Keys::seasonPassCompleteTime), key(Keys::seasonPassCollectedRewardsIDs),
+             key(Keys::seasonPassCollectedKeyCount)}};
 }
 
 void SeasonPassController::resetProgress() {
@@ -134,7 +124,7 @@ void SeasonPassController::stampCompletion() {
 // ---- the paid track
 
 bool SeasonPassController::wasBought(const std::string& season) const {
-    return !season.empty() && std::ranges::count(storedTexts(key(Keys::seasonPassPurchaseIDs)), season) > 0;
+    return !season.empty() && isStored(key(Keys::seasonPassPurchaseIDs), season);
 }
 
 bool SeasonPassController::IsSeasonPassPurchased() const { return wasBought(SeasonPassID()); }
@@ -154,7 +144,7 @@ std::vector<RewardDataType> SeasonPassController::OnSeasonPassPurchased() {
 // ---- rewards
 
 bool SeasonPassController::hasCollected(const std::string& reward) const {
-    return std::ranges::count(storedTexts(key(Keys::seasonPassCollectedRewardsIDs)), reward) > 0;
+    return isStored(key(Keys::seasonPassCollectedRewardsIDs), reward);
 }
 
 bool SeasonPassController::IsRewardClaimed(int step, SeasonPassState track) const {
@@ -202,7 +192,7 @@ std::vector<RewardDataType> SeasonPassController::chestRewards() const {
 }
 
 std::shared_ptr<Payout> SeasonPassController::CollectAllRewards() {
-    Texts ids;
+    std::vector<std::string> ids;
     std::vector<RewardDataType> all;
     std::vector<std::function<void()>> reports;
     for (int step = 0; step <= progress().reachedStep; step++)

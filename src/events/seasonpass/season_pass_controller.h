@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "core/store/past_periods.h"
 #include "events/seasonpass/season_pass_data.h"
 #include "leveldata/sheets/event_calender.h"
 #include "rewards/payout.h"
@@ -77,6 +78,7 @@ private:
     bool wasBought(const std::string& season) const;
     bool hasCollected(const std::string& reward) const;
     void chooseNextLook();
+    PastPeriods pastSeasons() const;
     void resetProgress();
     void stampCompletion();
     void claimed();

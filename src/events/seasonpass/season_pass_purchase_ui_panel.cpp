@@ -19,11 +19,7 @@ constexpr std::ptrdiff_t LargeRewards = 3;
 }  // namespace
 
 void SeasonPassPurchaseUIPanel::show(SeasonPassController& pass) {
-    if (pass_) pass_->changed.leave(*this);
     pass_ = &pass;
-    pass.changed.listen(*this, [this] {
-        if (!pass_->CanPurchaseSeasonPass()) ClosePanel();
-    });
     OpenPanel();
 }
 
@@ -60,7 +56,8 @@ void SeasonPassPurchaseUIPanel::onOpening() {
 
 void SeasonPassPurchaseUIPanel::onUpdate(float) {
     seasonPassTimerText->text = seasonPassTimeLeft();
-    if (!pass_->IsSeasonPassPeriodActive() && isPopupOn && !isOpenClose) ClosePanel();
+    const bool isCovered = state<Purchases>().isBuying();  // by the store's question
+    if (!pass_->CanPurchaseSeasonPass() && isPopupOn && !isOpenClose && !isCovered) ClosePanel();
 }
 
 void SeasonPassPurchaseUIPanel::OnButtonClickPurchasePass() { state<Purchases>().buy(pass_->data.product); }

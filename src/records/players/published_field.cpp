@@ -1,8 +1,11 @@
 #include "records/players/published_field.h"
 
 #include <algorithm>
+#include <ranges>
+#include <set>
 #include <stdexcept>
 
+#include "engine/base/date.h"
 #include "records/players/lb_user_detail.h"
 
 namespace vantorel {
@@ -13,7 +16,69 @@ std::vector<const PublishedField*>& declared() {
     return fields;
 }
 
+int64_t numberOf(const Data& value) { return value.isNull() ? 0 : value.asInt(); }
+
+/// Returns 0 for a text that is neither a date nor a number of ticks.
+int64_t ticksOf(const Data& value) {
+    if (!value.isText()) return 0;
+    const auto date = Date::parse(value.text());
+    return date ? date->ticks : numberIn<int64_t>(trimmed(value.text())).value_or(0);
+}
+
+const Data& valueIn(const Data::Map& values, const std::string& key) {
+    static const Data none;
+    const auto found = values.find(key);
+    return found == values.end() ? none : found->second;
+}
+
 }  // namespace
+
+// ---- rules
+
+Data greater(const Data& a, const Data& b) { return numberOf(a) < numberOf(b) ? b : a; }
+
+Data unite(const Data& a, const Data& b) {
+    std::set<std::string> parts;
+    for (const Data* side : {&a, &b})
+        if (side->isText())
+            for (const auto part : side->text() | std::views::split('$')) parts.emplace(part.begin(), part.end());
+    std::string all;
+    for (const std::string& part : parts)
+        if (!part.empty()) all += (all.empty() ? "" : "$") + part;
+    return all.empty() ? Data() : Data(all);
+}
+
+Data laterEnd(const Data& a, const Data& b) {
+    const int64_t first = ticksOf(a), second = ticksOf(b);
+    if (first != second) return first < second ? b : a;
+    return a.isNull() || (b.isText() && a.text() < b.text()) ? b : a;
+}
+
+Data::Map mergeEach(const Data::Map& a, const Data::Map& b) {
+    Data::Map merged;
+    for (const PublishedField* field : declared())
+        if (field->rules.merges && (a.contains(field->key) || b.contains(field->key))) {
+            const Data &first = valueIn(a, field->key), &second = valueIn(b, field->key);
+            merged.emplace(field->key, first == second ? first : field->rules.merges(first, second));
+        }
+    return merged;
+}
+
+PublishedGroup ofPeriod(std::function<int64_t(const Data::Map&)> period,
+                        std::function<Data::Map(const Data::Map&, const Data::Map&)> within) {
+    return {.merges = [period = std::move(period), within = std::move(within)](const Data::Map& a, const Data::Map& b) {
+        const int64_t here = period(a), there = period(b);
+        return here == there ? within(a, b) : here < there ? b : a;
+    }};
+}
+
+const Data::Map& further(const Data::Map& a, const Data::Map& b, std::initializer_list<const Published<int>*> numbers) {
+    for (const Published<int>* number : numbers)
+        if (const int here = number->of(a), there = number->of(b); here != there) return here < there ? b : a;
+    return a != b && Data(a).toJson() < Data(b).toJson() ? b : a;  // any choice, but the same on all devices
+}
+
+// ---- fields
 
 PublishedField::PublishedField(std::string savedAs, Value none, const PublishedRules& how)
     : saveKey(std::move(savedAs)), key(how.key.empty() ? saveKey : how.key), empty(std::move(none)), rules(how) {

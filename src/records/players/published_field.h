@@ -1,7 +1,7 @@
 // Publishes a value of the save in the player's document, for other players and for the player's other devices. Declare
 // it beside its feature:
 //
-//     const Published<int> publishedStreak(StreakKeys::BestStreak, {.takes = ifGreater});
+//     const Published<int> publishedStreak(StreakKeys::BestStreak, {.merges = greater});
 //
 //     SPrefs::SetInt(StreakKeys::BestStreak, 12);
 //     UserManager::UpdatedUserIfRequire();                          // writes it
@@ -11,6 +11,7 @@
 #pragma once
 #include <cstdint>
 #include <functional>
+#include <initializer_list>
 #include <string>
 #include <variant>
 #include <vector>
@@ -23,6 +24,14 @@ namespace vantorel {
 
 struct LBUserDetail;
 struct PublishedGroup;
+
+/// Combines the values that two devices have of a field, and gives the same result in either order, so that all devices
+/// agree. A value is null when a device has none.
+using MergeRule = Data (*)(const Data&, const Data&);
+
+Data greater(const Data&, const Data&);   // of two numbers
+Data unite(const Data&, const Data&);     // the parts of two texts such as "a$b"
+Data laterEnd(const Data&, const Data&);  // of two dates or timers, which are texts
 
 /// Decides between the save's value, which is null when there is none, and that of the document.
 using PublishedRule = bool (*)(const Data& saved, const Data& published);
@@ -40,9 +49,10 @@ inline bool ifGreater(const Data& saved, const Data& published) {
 
 /// What happens to the two values. The game reads the document when it starts, and when the player signs in.
 struct PublishedRules {
-    std::string key{};                 // in the document, if it isn't the save key
-    PublishedRule wins = never;        // the document takes the save's value as soon as it has been read
-    PublishedRule takes = never;       // then the save takes the document's value, if another device has written it
+    std::string key{};            // in the document, if it isn't the save key
+    MergeRule merges = nullptr;   // the save and the document both get the result; the other rules don't count then
+    PublishedRule wins = never;   // the document takes the save's value as soon as it has been read
+    PublishedRule takes = never;  // then the save takes the document's value, if another device has written it
     PublishedRule publishes = always;  // the document takes the save's value later; without a value, 0, false or ""
     bool endsWithTeam = false;         // both are deleted when the player leaves the team
     const PublishedGroup* group = nullptr;
@@ -50,6 +60,8 @@ struct PublishedRules {
 
 /// Rules for fields that belong together, such as the score and the date of one event.
 struct PublishedGroup {
+    /// Replaces the fields' own `merges`. See the rules for groups below.
+    std::function<Data::Map(const Data::Map&, const Data::Map&)> merges{};
     /// Replaces `takes`. It's called when another device has written one of the fields. `takeEach` takes those by their
     /// own rules.
     std::function<void(const LBUserDetail& published, const std::function<void()>& takeEach)> takes{};
@@ -74,6 +86,8 @@ public:
 
     /// False for a field that is only read, from documents of other versions.
     bool isWritten() const { return rules.publishes != never; }
+    /// True if the save and the document both get what a rule makes of their two values.
+    bool isMerged() const { return rules.merges || (rules.group && rules.group->merges); }
     /// Converts a document's value, which may have any type, to the field's type.
     Data read(const Data& value) const;
     /// Returns the value in a player's record.
@@ -90,11 +104,33 @@ public:
     explicit Published(std::string savedAs, const PublishedRules& how = {})
         : PublishedField(std::move(savedAs), T(), how) {}
 
-    T of(const LBUserDetail& player) const {
+    T of(const LBUserDetail& player) const { return typed(in(player)); }
+    T of(const Data::Map& values) const {
+        const auto found = values.find(key);
+        return found == values.end() ? T() : typed(found->second);
+    }
+
+private:
+    static T typed(const Data& stored) {
         T value{};
-        readField(in(player), value);
+        readField(stored, value);
         return value;
     }
 };
+
+// ---- rules for groups. Their maps have the fields' keys in the document, without the values that are 0, false or
+// empty.
+
+/// Combines each field by its own rule.
+Data::Map mergeEach(const Data::Map&, const Data::Map&);
+
+/// For what belongs to one period, such as the stars of a season. The values of the later period count: `period`
+/// returns a greater number for it, such as its end in ticks. `within` combines those of the same period.
+PublishedGroup ofPeriod(std::function<int64_t(const Data::Map&)> period,
+                        std::function<Data::Map(const Data::Map&, const Data::Map&)> within = mergeEach);
+
+/// Returns the values of the device that is further. The numbers are compared in turn until two differ, such as the
+/// player's crate and the dishes for the next one.
+const Data::Map& further(const Data::Map&, const Data::Map&, std::initializer_list<const Published<int>*>);
 
 }  // namespace vantorel

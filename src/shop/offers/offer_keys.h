@@ -11,6 +11,7 @@ struct OfferKeys {
     SAVE_KEYS(LastOpenStarterPack, LastBoughtStarterPack, LastBoughtStarterPack_Priority)
     SAVE_KEYS(totalSpoonTreasureCollectedRewardCount, totalBoosterTreasureCollectedRewardCount, EndlessTreasureEndDate,
               IsCurretlyRunningEndlessTreasureEvent)
+    SAVE_KEYS(EndlessTreasureLaps)  // followed by the key of a board's count: how often that has begun anew
 };
 
 }  // namespace vantorel

@@ -77,7 +77,11 @@ TreasureCard TreasureBoards::card(SidePanels board, int index) const {
 int TreasureBoards::GetCurrentOfferCount(SidePanels board) {
     return std::clamp(SPrefs::GetInt(counterOf(board)), 0, int(builtIn(board).size()) - 1);
 }
-void TreasureBoards::SaveCurrenyOfferCount(SidePanels board, int index) { SPrefs::SetInt(counterOf(board), index); }
+void TreasureBoards::SaveCurrenyOfferCount(SidePanels board, int index) {
+    const std::string laps = OfferKeys::EndlessTreasureLaps + std::string(counterOf(board));
+    if (index < GetCurrentOfferCount(board)) SPrefs::SetInt(laps, SPrefs::GetInt(laps) + 1);
+    SPrefs::SetInt(counterOf(board), index);
+}
 
 std::string TreasureBoards::RewardHeader(SidePanels board) {
     static const std::array Headers{translatable("Endless Treasure Rewards!"),

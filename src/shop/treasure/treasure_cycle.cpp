@@ -18,26 +18,35 @@ SAVE_KEYS(VaruEndlessTreasureEventTimerKey, VaruEndlessTreasureEventStatus, Varu
 
 using State = StaticEndlessTreasureEventTimer::State;
 
-void takeRound(const LBUserDetail&, const std::function<void()>& takeEach);
+Data::Map mergeRounds(const Data::Map&, const Data::Map&);
 
-const PublishedGroup Round{.takes = takeRound};
-const Published<std::string> publishedEnd(VaruEndlessTreasureEventTimerKey,
-                                          {.takes = ifNotBlank, .publishes = ifSaved, .group = &Round});
-const Published<std::string> publishedStatus(VaruEndlessTreasureEventStatus,
-                                             {.takes = ifNotBlank, .publishes = ifSaved, .group = &Round});
-const PublishedRules Claimed{.takes = ifGreater, .group = &Round};
-const Published<int> publishedCards[] = {Published<int>(OfferKeys::totalSaleOfferCollectedRewardCount, Claimed),
-                                         Published<int>(OfferKeys::totalSpoonTreasureCollectedRewardCount, Claimed),
-                                         Published<int>(OfferKeys::totalBoosterTreasureCollectedRewardCount, Claimed)};
+const PublishedGroup Round{.merges = mergeRounds};
+const Published<std::string> publishedEnd(VaruEndlessTreasureEventTimerKey, {.merges = laterEnd, .group = &Round});
+const Published<std::string> publishedStatus(VaruEndlessTreasureEventStatus, {.merges = laterEnd, .group = &Round});
 
-/// The claimed cards count only in their own round, and the later round goes on.
-void takeRound(const LBUserDetail& published, const std::function<void()>& takeEach) {
-    const Date here = GlobalTimerScript::endIn(SPrefs::GetString(VaruEndlessTreasureEventTimerKey)),
-               there = GlobalTimerScript::endIn(publishedEnd.of(published)), now = GameUtilities::Now();
-    if (here > now && there < here) return;
-    if (here <= now && there > now)
-        for (const Published<int>& cards : publishedCards) SPrefs::SetInt(cards.saveKey, cards.of(published));
-    takeEach();
+/// The claimed cards of a board. Its chain begins anew after the last one.
+struct PublishedBoard {
+    explicit PublishedBoard(const std::string& key)
+        : laps(OfferKeys::EndlessTreasureLaps + key, {.group = &Round}), cards(key, {.group = &Round}) {}
+    Published<int> laps, cards;
+};
+const PublishedBoard boards[] = {PublishedBoard(OfferKeys::totalSaleOfferCollectedRewardCount),
+                                 PublishedBoard(OfferKeys::totalSpoonTreasureCollectedRewardCount),
+                                 PublishedBoard(OfferKeys::totalBoosterTreasureCollectedRewardCount)};
+
+/// Each device begins its rounds by itself, so two that are running count as one. The claimed cards of an earlier round
+/// don't count in a later one.
+Data::Map mergeRounds(const Data::Map& a, const Data::Map& b) {
+    const Date here = GlobalTimerScript::endIn(publishedEnd.of(a)),
+               there = GlobalTimerScript::endIn(publishedEnd.of(b));
+    if (here != there && std::min(here, there) <= GameUtilities::Now()) return here < there ? b : a;
+    Data::Map both = mergeEach(a, b);
+    for (const PublishedBoard& board : boards) {
+        const Data::Map& ahead = further(a, b, {&board.laps, &board.cards});
+        both[board.laps.key] = board.laps.of(ahead);
+        both[board.cards.key] = board.cards.of(ahead);
+    }
+    return both;
 }
 
 }  // namespace

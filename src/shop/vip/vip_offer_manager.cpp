@@ -1,13 +1,12 @@
 #include "shop/vip/vip_offer_manager.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "accounts/profile_keys.h"
 #include "core/game_utilities.h"
-#include "core/platform.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
-#include "core/time/server_time_check_controller.h"
 #include "engine/assets/resource.h"
 #include "engine/data/data.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
@@ -27,21 +26,32 @@ VIPOfferPlayerData recordIn(const std::string& stored) {
 }
 VIPOfferPlayerData storedRecord() { return recordIn(SPrefs::GetString(OfferKeys::vipOfferPlayerDataKeyNew)); }
 
-void takePass(const LBUserDetail& published, const std::function<void()>& takeEach);
+/// Returns 0 when there is no pass.
+Date endOf(const VIPOfferPlayerData& record) {
+    const VIPOfferData* const offer = vip().GetVIPOfferDataScriptable(VIPOfferManager::GetOfferType(record.OfferType));
+    const std::optional<Date> bought = Date::parse(record.VIPOfferPurchaseDay);
+    return offer && bought ? bought->midnight() + Span::days(offer->offerLastDays) : Date{};
+}
 
-const PublishedGroup Pass{.takes = takePass};
-const Published<bool> publishedMark(ProfileKeys::IsVIP, {.takes = always, .publishes = ifSaved, .group = &Pass});
-const Published<std::string> publishedRecord(OfferKeys::vipOfferPlayerDataKeyNew,
-                                             {.takes = ifNotBlank, .publishes = ifSavedText, .group = &Pass});
+/// The pass that lasts longer counts. Of the same pass, the player must not collect a day twice.
+Data::Map mergePasses(const Data::Map& a, const Data::Map& b);
 
-/// A device that was left running can publish a pass that was bought or used earlier than the one in the save. The
-/// player must not lose the newer one.
-void takePass(const LBUserDetail& published, const std::function<void()>& takeEach) {
-    const auto datesOf = [](const VIPOfferPlayerData& record) {
-        return std::pair(Date::parse(record.VIPOfferPurchaseDay).value_or(Date{}),
-                         Date::parse(record.lastDailyRewardCollectedDayTime).value_or(Date{}));
-    };
-    if (datesOf(recordIn(publishedRecord.of(published))) >= datesOf(storedRecord())) takeEach();
+const PublishedGroup Pass{.merges = mergePasses};
+const Published<bool> publishedMark(ProfileKeys::IsVIP, {.group = &Pass});
+const Published<std::string> publishedRecord(OfferKeys::vipOfferPlayerDataKeyNew, {.group = &Pass});
+
+Data::Map mergePasses(const Data::Map& a, const Data::Map& b) {
+    std::tuple<Date, std::string, Date, std::string> longest;
+    for (const Data::Map* side : {&a, &b}) {
+        const auto found = side->find(publishedRecord.key);
+        if (found == side->end()) continue;
+        const VIPOfferPlayerData record = recordIn(found->second.text());
+        longest = std::max(
+            longest, {endOf(record), record.OfferType,
+                      Date::parse(record.lastDailyRewardCollectedDayTime).value_or(Date{}), found->second.text()});
+    }
+    const auto& [end, type, collected, text] = longest;
+    return {{publishedRecord.key, text}, {publishedMark.key, GameUtilities::Now() < end}};
 }
 
 struct VIPOffers {
@@ -102,11 +112,9 @@ bool VIPOfferManager::IsOfferVisible() const {
 
 std::optional<VIPOfferManager::Pass> VIPOfferManager::storedPass() const {
     const VIPOfferPlayerData record = storedRecord();
-    const VIPOfferData* const offer = GetVIPOfferDataScriptable(GetOfferType(record.OfferType));
-    const std::optional<Date> bought = Date::parse(record.VIPOfferPurchaseDay);
-    if (!offer || !bought) return {};
-    const Date start = bought->midnight();
-    return Pass{offer, start, start + Span::days(offer->offerLastDays), record.lastDailyRewardCollectedDayTime};
+    const Date end = endOf(record);
+    if (end == Date{}) return {};
+    return Pass{GetVIPOfferDataScriptable(GetOfferType(record.OfferType)), end, record.lastDailyRewardCollectedDayTime};
 }
 
 std::optional<VIPOfferManager::Pass> VIPOfferManager::runningPass() const {
@@ -161,14 +169,10 @@ Shown VIPOfferManager::OnVIPOfferPurcahsed(const VIPOfferData& bought, const Rew
     return shown;
 }
 
-/// Forgets a pass that is over. Under a date that was set by hand, that waits for the server, because the player would
-/// lose a pass that still runs.
+/// The dates of a pass that is over stay in the save, because the clock may be wrong.
 void VIPOfferManager::CheckForVIPOfferTimeOver() {
-    const std::optional<Pass> pass = storedPass();
-    if (!pass || GameUtilities::Now() < pass->end) return;
-    const auto& clock = ServerTimeCheckController::instance;
-    if (!platform().automaticTime && !(clock && clock->IsServerTimeFetchSuccess)) return;
-    save({nameOf(pass->offer->offerType), "", ""});
+    if (SPrefs::GetBool(ProfileKeys::IsVIP) == IsVIPOfferPurchased()) return;
+    SPrefs::SetBool(ProfileKeys::IsVIP, IsVIPOfferPurchased());
     onVIPOfferStateChanged.raise();
 }
 

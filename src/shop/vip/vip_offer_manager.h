@@ -61,13 +61,13 @@ public:
     Shown OnVIPOfferPurcahsed(const VIPOfferData&, const RewardSource&);
     /// Pays today's rewards. Does nothing and returns null if they can't be collected.
     Shown CollectTodayReward(const RewardSource&);
-    /// Tidies up after a pass that has ended.
+    /// Brings the mark that other players see up to date.
     void CheckForVIPOfferTimeOver();
 
 private:
     struct Pass {
         const VIPOfferData* offer = nullptr;
-        Date start, end;
+        Date end;
         std::string lastCollected;
     };
     std::optional<Pass> storedPass() const;

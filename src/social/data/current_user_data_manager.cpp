@@ -92,6 +92,14 @@ void take(const LBUserDetail& user, const Fields& fields) {
             save(*field, published);
 }
 
+/// Returns the fields that the player's devices combine, or all others.
+Fields fieldsThat(bool areMerged) {
+    Fields fields;
+    std::ranges::copy_if(PublishedField::all(), std::back_inserter(fields),
+                         [areMerged](const PublishedField* field) { return field->isMerged() == areMerged; });
+    return fields;
+}
+
 /// Returns the fields of each group together, and each of the others by itself.
 std::vector<Fields> grouped(const Fields& fields) {
     std::vector<Fields> groups;
@@ -137,10 +145,62 @@ bool updateProfile(LBUserDetail& user) {
     return changed;
 }
 
+// ---- the values that the player's devices combine
+
+Data::Map merge(const Fields& fields, const Data::Map& a, const Data::Map& b) {
+    const PublishedGroup* group = fields.front()->rules.group;
+    return group && group->merges ? group->merges(a, b) : mergeEach(a, b);
+}
+
+/// Without the values that are 0, false or empty, because a document has these where there is none.
+Data::Map valuesIn(const LBUserDetail& user, const Fields& fields) {
+    Data::Map values;
+    for (const PublishedField* field : fields)
+        if (Data value = field->in(user); value != field->read({})) values.emplace(field->key, std::move(value));
+    return values;
+}
+
+/// Returns whether the record has changed.
+bool set(LBUserDetail& user, const Fields& fields, const Data::Map& values) {
+    const Data::Map before = valuesIn(user, fields);
+    for (const PublishedField* field : fields) {
+        const auto found = values.find(field->key);
+        field->set(user, found == values.end() ? Data() : found->second);
+    }
+    return valuesIn(user, fields) != before;
+}
+
+void save(const Fields& fields, const Data::Map& values) {
+    for (const PublishedField* field : fields) {
+        const Data saved = savedValue(*field);
+        const auto found = values.find(field->key);
+        if (found != values.end() && !found->second.isNull()) {
+            if (found->second != saved) save(*field, found->second);
+        } else if (!saved.isNull() && saved != field->read({})) {
+            SPrefs::DeleteKey(field->saveKey);
+        }
+    }
+}
+
 }  // namespace
 
+bool CurrentUserDataManager::merge(LBUserDetail& user) {
+    bool changed = false;
+    for (const Fields& fields : grouped(fieldsThat(true))) {
+        Data::Map saved;
+        for (const PublishedField* field : fields)
+            if (Data value = savedValue(*field); !value.isNull() && value != field->read({}))
+                saved.emplace(field->key, std::move(value));
+        const Data::Map both = vantorel::merge(fields, saved, valuesIn(user, fields));
+        save(fields, both);
+        changed |= set(user, fields, both);
+    }
+    return changed;
+}
+
 void CurrentUserDataManager::GetLocalUpdatedUser(LBUserDetail& user) {
-    for (const PublishedField* field : PublishedField::all()) publish(user, *field, field->rules.wins);
+    merge(user);
+    for (const PublishedField* field : fieldsThat(false)) publish(user, *field, field->rules.wins);
     user.IsSelectFBPhoto = StaticGameVariables::CheckIsLoggedInId(SignInPlatform::Facebook);
     DebugClass::DebugNormalMessage("GetLocalUpdatedUser: " + user.ToString());
 }
@@ -168,7 +228,8 @@ void CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(const LBUserDetail
 
 bool CurrentUserDataManager::IsUpdateRequireWithLocalDB(LBUserDetail& user) {
     bool changed = updateProfile(user);
-    for (const Fields& fields : grouped(PublishedField::all())) {
+    changed |= merge(user);
+    for (const Fields& fields : grouped(fieldsThat(false))) {
         const PublishedGroup* group = fields.front()->rules.group;
         const auto publishEach = [&] { return publish(user, fields); };
         changed |= group && group->publishes ? group->publishes(user, publishEach) : publishEach();

@@ -8,6 +8,10 @@ namespace vantorel {
 
 class CurrentUserDataManager {
 public:
+    /// Combines the save and the record wherever a field has a rule for that, and gives both the result. Returns
+    /// whether the record has changed.
+    static bool merge(LBUserDetail&);
+
     /// Lays the save's values over a document that was just read or created.
     static void GetLocalUpdatedUser(LBUserDetail&);
     /// Takes the document's values into the save. `documentFields` are those that the store has. A value that this

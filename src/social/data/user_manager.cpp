@@ -1,5 +1,7 @@
 #include "social/data/user_manager.h"
 
+#include <algorithm>
+
 #include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
 #include "accounts/profile_keys.h"
@@ -13,6 +15,7 @@
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
+#include "records/players/published_field.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
@@ -61,6 +64,22 @@ FieldValues withIncrements(const Data::Map& before, const Data::Map& changed) {
             readField(known->second, count);
             fields.insert_or_assign(counter, increment(changed.at(counter).asInt() - count));
         }
+    return fields;
+}
+
+/// Returns the fields to write, combined with those that the player's other devices have stored.
+FieldValues mergedWith(const Document& stored, LBUserDetail& player, FieldValues fields) {
+    LBUserDetail both(stored.fields, player.ID);
+    const bool isStillPlaying = stored.exists() && Identity::saveId() == player.ID;
+    if (isStillPlaying) CurrentUserDataManager::merge(both);
+    for (const PublishedField* field : PublishedField::all()) {
+        if (!field->isMerged()) continue;
+        fields.erase(field->key);
+        if (!isStillPlaying) continue;
+        const Data value = field->in(both);
+        field->set(player, value);
+        if (value != field->read(stored[field->key])) fields.emplace(field->key, value);
+    }
     return fields;
 }
 
@@ -221,9 +240,20 @@ Answer<bool> UserManager::UpdateUserToServer(const Player& player) {
         if (!reply) DebugClass::DebugErrorMessage("UserManager Update Complete With Exception : " + reply.text);
         done.give(bool(reply));
     };
-    documents()->commit(
-        lastingHost(),
-        Batch().update(FirebaseDocumentPaths::GetLBUserData(player->ID), withIncrements(before, changed)), answered);
+    const DocumentPath path = FirebaseDocumentPaths::GetLBUserData(player->ID);
+    const FieldValues fields = withIncrements(before, changed);
+    if (std::ranges::none_of(PublishedField::all(),
+                             [&](const auto* field) { return field->isMerged() && changed.contains(field->key); })) {
+        documents()->commit(lastingHost(), Batch().update(path, fields), answered);
+        return done;
+    }
+    // Another device may have written since the document was read.
+    documents()->transact(
+        lastingHost(), {path},
+        [player, path, fields](const std::vector<Document>& stored) {
+            return Batch().update(path, mergedWith(stored.front(), *player, fields));
+        },
+        answered);
     return done;
 }
 

@@ -39,8 +39,8 @@ const Published<std::string> linkedId(nameOf(SignInPlatform::Facebook),
 SAVE_KEY_NAMED(LastGlobalRequest, "AskHeart_TimerGlobalChat")  // for lives, in ticks
 const Published<int64_t> globalRequest(LastGlobalRequest, {.key = "GlobalLifeTime", .publishes = ifSaved});
 
-const Published<int> cards(CardCollectionKeys::CardFound, {.takes = ifGreater});
-const Published<int> cardSets(CardCollectionKeys::SetCompleted, {.takes = ifGreater});
+const Published<int> cards(CardCollectionKeys::CardFound, {.merges = greater});
+const Published<int> cardSets(CardCollectionKeys::SetCompleted, {.merges = greater});
 
 }  // namespace
 }  // namespace vantorel

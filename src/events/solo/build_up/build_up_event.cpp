@@ -60,7 +60,9 @@ float BuildUpEvent::rim() const {
 }
 
 void BuildUpEvent::StartThisEvent() {
+    if (Event::hasFinishedElsewhere()) Event::SetEventStatus(ActiveStatus::No);
     if (Event::canStart()) Event::SetEventStatus(ActiveStatus::Yes);
+    if (hasStreet()) BuildupEventStreet::update();
     state<StaticGameVariables>().BuildEventOn = canRun() && comesFromEventLevel();  // keeps the map's popups waiting
     BuildupEventPack::checkVersion();
     TimedEvent::StartThisEvent();

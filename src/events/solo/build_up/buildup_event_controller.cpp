@@ -12,6 +12,7 @@
 #include "events/solo/build_up/buildup_event_selection_popup.h"
 #include "events/solo/build_up/buildup_event_static_variables.h"
 #include "events/solo/build_up/buildup_event_street.h"
+#include "events/solo/build_up/buildup_event_truck_data_scriptable.h"
 #include "events/solo/build_up/buildup_event_ui.h"
 #include "progression/map/main_ui_holder.h"
 #include "rewards/tooltip/reward_info_popup.h"
@@ -65,6 +66,7 @@ void BuildupEventController::enter() {
 
 Routine BuildupEventController::SetUpBuildArea() {
     co_await realSeconds(SecondsToCover);
+    if (BuildupEventTruckDataScriptable::Load()) BuildupEventStreet::update();
     if (!builtStreet()) co_await BuildupEventPack::createBuildArea(*streetParent);
     if (builtStreet()) {
         ShowBuildAreaScreen(true);

@@ -5,18 +5,35 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/game.h"
+#include "records/players/published_field.h"
 
 namespace vantorel {
 
 namespace {
 
+using Event = BuildupEventStaticVariables;
+
 SAVE_KEYS(BuildUpEventLastTruck)  // the last truck that was unlocked when the event finished
 
 constexpr int LastTruckWithout = 5;  // the event starts with the next truck
 
-}  // namespace
+// The moons in hand aren't published, because those that were spent would come back. They follow from the won levels
+// and the areas: see BuildupEventStreet::update.
+int64_t lastFinish(const Data::Map&);
+const PublishedGroup Street = ofPeriod(lastFinish);
+const Published<int> publishedFinish(BuildUpEventLastTruck, {.merges = greater, .group = &Street});
+const Published<int> publishedLevel(Event::totalLevelKey, {.merges = greater, .group = &Street});
+const Published<int> publishedGifts(Event::totalGiftCollected, {.merges = greater, .group = &Street});
+const Published<std::string> publishedAreas(Event::BuildUpEventAreas, {.merges = unite, .group = &Street});
 
-using Event = BuildupEventStaticVariables;
+int64_t lastFinish(const Data::Map& values) { return publishedFinish.of(values); }
+
+bool hasNewTruck() {
+    return SPrefs::GetInt(DBKeys::LastTruckUnlocked) >
+           std::max(LastTruckWithout, SPrefs::GetInt(BuildUpEventLastTruck));
+}
+
+}  // namespace
 
 void Event::SetEventStatus(ActiveStatus status) {
     SPrefs::SetString(IsCurretlyRunningBuildupEvent, nameOf(status));
@@ -25,10 +42,8 @@ void Event::SetEventStatus(ActiveStatus status) {
 
 bool Event::isRunning() { return SPrefs::GetString(IsCurretlyRunningBuildupEvent) == nameOf(ActiveStatus::Yes); }
 
-bool Event::canStart() {
-    const int lastTruck = std::max(LastTruckWithout, SPrefs::GetInt(BuildUpEventLastTruck));
-    return !isRunning() && SPrefs::GetInt(DBKeys::LastTruckUnlocked) > lastTruck;
-}
+bool Event::canStart() { return !isRunning() && hasNewTruck(); }
+bool Event::hasFinishedElsewhere() { return isRunning() && !hasNewTruck(); }
 
 int Event::GetCurrentLevel() { return SPrefs::GetInt(totalLevelKey, 1); }
 void Event::SetCurrentLevel(int level) { SPrefs::SetInt(totalLevelKey, level); }
@@ -38,7 +53,7 @@ int Event::UserLastCollectdGift() { return SPrefs::GetInt(totalGiftCollected); }
 void Event::SetLastGiftCollectedScore(int gifts) { SPrefs::SetInt(totalGiftCollected, gifts); }
 
 void Event::ResetData() {
-    for (const char* key : {totalLevelKey, totalMoonKey, totalGiftCollected}) SPrefs::DeleteKey(key);
+    for (const char* key : {totalLevelKey, totalMoonKey, totalGiftCollected, BuildUpEventAreas}) SPrefs::DeleteKey(key);
 }
 
 bool& Event::MoonCollectedOnLevelComplete() {

@@ -18,6 +18,7 @@ struct BuildupEventStaticVariables {
     SAVE_KEY_NAMED(totalLevelKey, "BuildUpEventLevel")
     SAVE_KEY_NAMED(totalMoonKey, "BuildUpEventStar")
     SAVE_KEY_NAMED(totalGiftCollected, "BuildUpEventGiftCollection")
+    SAVE_KEYS(BuildUpEventAreas)  // the names of those that are built
 
     static constexpr const char* Pack = "buildevent";
     static constexpr const char* ResourcePathTruckUnlockData = "buildevent/truck_unlock_data";  // a record of the pack
@@ -29,6 +30,7 @@ struct BuildupEventStaticVariables {
     static void SetEventStatus(ActiveStatus);
     static bool isRunning();
     static bool canStart();
+    static bool hasFinishedElsewhere();  // on another device of the player
 
     static int GetCurrentLevel();  // the next level to play, from 1; Levels + 1 after the last win
     static void SetCurrentLevel(int level);
@@ -36,7 +38,7 @@ struct BuildupEventStaticVariables {
     static void SetTotalMoons(int moons);
     static int UserLastCollectdGift();  // how many gifts were collected, from 0 to 4
     static void SetLastGiftCollectedScore(int gifts);
-    /// Deletes the level, the moons and the gifts.
+    /// Deletes the level, the moons, the gifts and the list of areas.
     static void ResetData();
 
     /// True from a won level until the street has shown its moon. It isn't stored.

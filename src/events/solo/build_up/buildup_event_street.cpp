@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/store/sprefs.h"
+#include "core/store/stored_texts.h"
 #include "engine/assets/resource.h"
 #include "events/solo/build_up/buildup_event_static_variables.h"
 #include "ui/language/localization.h"
@@ -68,8 +69,19 @@ bool Street::build(int id) {
     SPrefs::transaction([&] {
         Event::SetTotalMoons(Event::GetTotalMoons() - GetAreaCost(id));
         SaveStatus(id, 1);
+        addToStored(Event::BuildUpEventAreas, {areas()[size_t(id - 1)].currentStatusKey});
     });
     return true;
+}
+
+void Street::update() {
+    for (int id = 1; id <= TotalAreas(); id++) {
+        const std::string& name = areas()[size_t(id - 1)].currentStatusKey;
+        const bool isBuilt = GetStatus(id) > 0, isListed = isStored(Event::BuildUpEventAreas, name);
+        if (isBuilt && !isListed) addToStored(Event::BuildUpEventAreas, {name});  // by an earlier version
+        if (!isBuilt && isListed) SaveStatus(id, 1);
+    }
+    Event::SetTotalMoons(std::max(Event::GetCurrentLevel() - 1 - GetTotalMoonUsed(), 0));
 }
 
 // ---- the gifts

@@ -45,6 +45,10 @@ struct BuildupEventStreet {
     /// player has too few moons, the area is already built or the event is over.
     static bool build(int id);
 
+    /// Takes over what the player has built on another device, and works out the moons in hand from the levels and
+    /// areas.
+    static void update();
+
     static const std::vector<BuildupEventGift>& gifts();
     /// Returns the highest gift for this number of moons spent, or 0.
     static int UserGiftAsPerScore(int value);

@@ -9,6 +9,7 @@
 #include "events/framework/event_reports.h"
 #include "events/framework/event_strip.h"
 #include "events/framework/event_ui_button.h"
+#include "events/solo/dice/bought_spoons.h"
 #include "events/solo/dice/dice_keys.h"
 #include "progression/ending/level_won.h"
 #include "progression/keys/truck_unlock.h"
@@ -47,7 +48,9 @@ std::vector<RewardDataType> makeChest() {
             {InstaCook, 1},  {AutoServeBooster, 1}};
 }
 
-void addToSpoons(int amount) { SPrefs::SetInt(Keys::DiceSpoonCount, DiceEvent::spoons() + amount); }
+void addToSpoons(int amount) {
+    if (amount != 0) SPrefs::SetInt(Keys::DiceSpoonCount, std::max(DiceEvent::spoons() + amount, 0));
+}
 
 }  // namespace
 
@@ -68,12 +71,9 @@ bool DiceEvent::wantsToOpen() const { return isOn() && EventTimer.IsEventFreshUn
 void DiceEvent::begun() {
     TruckEvent::begun();
     if (!EventTimer.isRunning()) return;
-    const int unusedOfLastRun = std::min(spoons(), SPrefs::GetInt(Keys::DiceSpoonsBought));
-    const int bought = unusedOfLastRun + SPrefs::GetInt(Keys::DiceSpoonsBoughtBetweenRuns);
+    BoughtSpoons::takeChange();
     EventInitialized();
-    addToSpoons(bought);
-    SPrefs::SetInt(Keys::DiceSpoonsBought, bought);
-    SPrefs::DeleteKey(Keys::DiceSpoonsBoughtBetweenRuns);
+    addToSpoons(BoughtSpoons::left());
     prepare();
 }
 
@@ -92,6 +92,7 @@ void DiceEvent::StartThisEvent() {
 
 void DiceEvent::updateOnMap() {
     TruckEvent::updateOnMap();
+    if (isOn()) addToSpoons(BoughtSpoons::takeChange());
     Object* shown = button() ? button()->object().find("Spoons") : nullptr;
     if (!shown) return;
     shown->setActive(isOn());
@@ -115,10 +116,9 @@ void DiceEvent::testRemoveSpoons() {
     if (CheckQNL_STORE::CheckIsTester()) SPrefs::SetInt(Keys::DiceSpoonCount, 0);
 }
 
-void DiceEvent::addSpoons(int amount) {
-    if (isOn()) addToSpoons(amount);
-    const char* const bought = isOn() ? Keys::DiceSpoonsBought : Keys::DiceSpoonsBoughtBetweenRuns;
-    SPrefs::SetInt(bought, SPrefs::GetInt(bought) + amount);
+void DiceEvent::addSpoons(const std::string& transaction, int amount) {
+    BoughtSpoons::add(transaction, amount);
+    if (isOn()) addToSpoons(BoughtSpoons::takeChange());
 }
 
 // ---- the board
@@ -179,6 +179,7 @@ DiceEvent::Roll DiceEvent::move(int steps, int price) {
     DiceBoard next = roll.landed;
     SPrefs::transaction([&] {
         addToSpoons(-price);
+        BoughtSpoons::spendDownTo(spoons());
         SaveBoard(next);
         if (!rewards.empty()) {
             Reports.paid(target, rewards);

@@ -49,7 +49,7 @@ public:
     static void testRemoveSpoons();
 
     /// Adds spoons that were bought. Between two runs, they are kept for the next one.
-    void addSpoons(int amount);
+    void addSpoons(const std::string& transaction, int amount);
 
     /// Sets what a run begins with.
     static void EventInitialized();

@@ -7,8 +7,10 @@ namespace vantorel {
 struct DiceKeys {
     SAVE_KEYS(IsCurretlyRunningEventDice, StartDateForDiceEvent, DiceSpoonCount, DiceEventFreshUnlockedKey)
     SAVE_KEYS(DiceEventBoardData, DiceEventBoardLastSetDate, DiceEventPlayerPosition)
-    SAVE_KEYS(DiceSpoonsBought)             // in this run. What is left of them stays for the next one
-    SAVE_KEYS(DiceSpoonsBoughtBetweenRuns)  // the next run adds them to its spoons
+    SAVE_KEYS(DiceSpoonPurchases)                             // "TRANSACTION SPOONS" for each purchase
+    SAVE_KEYS(DiceSpoonsSpent)                                // how many of these spoons
+    SAVE_KEYS(DiceSpoonsInHand)                               // how many of these spoons DiceSpoonCount includes
+    SAVE_KEYS(DiceSpoonsBought, DiceSpoonsBoughtBetweenRuns)  // earlier versions kept their number
 };
 
 }  // namespace vantorel

@@ -53,7 +53,7 @@ void sellSpoons() {
         const SpoonPack& pack = spoonPacks()[i];
         state<Purchases>().add(pack.product, {.grant = [i, &pack](const Purchase& purchase) {
                                    const int spoons = pack.rewards.front().Amount * purchase.quantity;
-                                   state<StartChecks>().find<DiceEvent>()->addSpoons(spoons);
+                                   state<StartChecks>().find<DiceEvent>()->addSpoons(purchase.transaction, spoons);
                                    showSpoons(i, spoons);
                                    return pack.rewards;
                                }});

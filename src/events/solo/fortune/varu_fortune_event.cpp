@@ -6,6 +6,7 @@
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
 #include "core/time/global_timer_script.h"
+#include "core/time/server_time_check_controller.h"
 #include "engine/assets/resource.h"
 #include "events/framework/event_reports.h"
 #include "events/framework/event_strip.h"
@@ -35,20 +36,57 @@ struct VaruFortuneBoards {
     RECORD(VaruFortuneBoards, boards)
 };
 
-void takeRun(const LBUserDetail& published, const std::function<void()>& takeEach);
+int chestCount() { return int(VaruFortuneEvent::board(MainPanel).chests.size()); }
 
-const PublishedGroup Run{.takes = takeRun};
-const Published<std::string> publishedEnd(Keys::StartDateForVaruFortuneEvent, {.takes = ifNotBlank, .group = &Run});
-const Published<std::string> publishedStatus(Keys::IsCurretlyRunningVaruFortuneEvent,
-                                             {.takes = ifNotBlank, .group = &Run});
-const Published<std::string> publishedRecord(Keys::VaruFortuneData,
-                                             {.wins = ifSaved, .takes = ifNotBlank, .publishes = ifSaved});
+VaruFortuneData recordIn(const Data& stored) {
+    try {
+        return stored.isText() ? fromJson<VaruFortuneData>(stored.text()) : VaruFortuneData();
+    } catch (const DataError&) {
+        return {};
+    }
+}
 
-/// The end of an earlier run on another device doesn't end the one that goes on here.
-void takeRun(const LBUserDetail& published, const std::function<void()>& takeEach) {
-    const Date here = GlobalTimerScript::endIn(SPrefs::GetString(Keys::StartDateForVaruFortuneEvent)),
-               there = GlobalTimerScript::endIn(publishedEnd.of(published));
-    if (here <= GameUtilities::Now() || there >= here) takeEach();
+/// A board that was bought on one device is open on all. The device that has opened more chests has the right caps.
+Data furtherRecord(const Data& a, const Data& b) {
+    if (a.isNull() || b.isNull()) return a.isNull() ? b : a;
+    const VaruFortuneData first = recordIn(a), second = recordIn(b);
+    const auto progress = [](const VaruFortuneData& record) {
+        return std::pair(record.opened(MainPanel) + record.opened(Booster) + record.opened(Gem), record.CapCounter);
+    };
+    VaruFortuneData both = progress(first) < progress(second) ? second : first;
+    for (const SidePanels each : AllBoards) both.setOpened(each, std::max(first.opened(each), second.opened(each)));
+    both.BoosterBuy = first.BoosterBuy || second.BoosterBuy;
+    both.GemBuy = first.GemBuy || second.GemBuy;
+    both.StartDate = std::max(first.StartDate, second.StartDate);
+    return toJson(both);
+}
+
+int64_t periodEnd(const Data::Map&);
+Data::Map mergeRuns(const Data::Map&, const Data::Map&);
+
+const PublishedGroup Period = ofPeriod(periodEnd, mergeRuns);
+const PublishedRules LaterEnd{.merges = laterEnd, .group = &Period};
+const Published<std::string> publishedPeriod(Keys::VaruFortuneEventBoardLastSetDate, LaterEnd);
+const Published<std::string> publishedEnd(Keys::StartDateForVaruFortuneEvent, LaterEnd);
+const Published<std::string> publishedStatus(Keys::IsCurretlyRunningVaruFortuneEvent, LaterEnd);  // "Yes", or else "No"
+const Published<std::string> publishedRecord(Keys::VaruFortuneData, {.merges = furtherRecord, .group = &Period});
+
+/// Earlier versions of the game publish only the end of the countdown, which is the same to a few seconds.
+int64_t periodEnd(const Data::Map& values) {
+    const Date end = GlobalTimerScript::endIn(publishedEnd.of(values));
+    const Date period = Date::parse(publishedPeriod.of(values)).value_or(Date{});
+    return ServerTimeCheckController::endOfBegun(std::max(period, (end + Span::hours(12)).midnight()), Span::days(31));
+}
+
+/// The run ends early when all chests are open, maybe some on each device.
+Data::Map mergeRuns(const Data::Map& a, const Data::Map& b) {
+    Data::Map both = mergeEach(a, b);
+    const VaruFortuneData record = recordIn(both[publishedRecord.key]);
+    if (std::ranges::all_of(AllBoards, [&](SidePanels board) { return record.opened(board) >= chestCount(); })) {
+        both[publishedStatus.key] = "No";
+        both.erase(publishedEnd.key);
+    }
+    return both;
 }
 
 void SaveToPlayerPref(const VaruFortuneData& record) {
@@ -61,8 +99,6 @@ EventReports reportsOf(SidePanels board) {
             .start = {Keys::VaruFortuneStartKey, ReportPeriod::Week},
             .completion = {Keys::VaruFortuneCompleteKey + nameOf(board), ReportPeriod::Week}};
 }
-
-int chestCount() { return int(VaruFortuneEvent::board(MainPanel).chests.size()); }
 
 VaruFortuneEvent* theEvent() { return state<StartChecks>().find<VaruFortuneEvent>(); }
 

@@ -4,6 +4,7 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
+#include "core/store/past_periods.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/setting.h"
@@ -31,6 +32,9 @@ struct SaveHarvestProgressDataClass {
            HarvestActiveCellID, BoosterHarvestActiveCellID, SpoonHarvestActiveCellID, DishHarvestActiveStatus,
            BoosterDishHarvestPurchaseDate, SpoonDishHarvestPurchaseDate)
 };
+
+const PastPeriods pastWeeks("DishHarvest", {Keys::HarvestCurrentProgress, Keys::HarvestActiveCellID,
+                                            Keys::BoosterHarvestActiveCellID, Keys::SpoonHarvestActiveCellID});
 
 /// Returns whether the text is a date on this day.
 bool isOn(const std::string& text, Date day) {
@@ -87,6 +91,7 @@ void DishHarvestStartCheck::updateWeek() {
         return;
     }
     SPrefs::SetString(Keys::lastHarvestEndDate, end.text());
+    if (pastWeeks.change(stored, end.text())) return;
     SPrefs::SetInt(Keys::HarvestCurrentProgress, 0);
     for (const char* cell :
          {Keys::HarvestActiveCellID, Keys::BoosterHarvestActiveCellID, Keys::SpoonHarvestActiveCellID})

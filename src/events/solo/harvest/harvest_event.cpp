@@ -5,6 +5,7 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 #include "engine/loading/scenes.h"
 #include "events/framework/event_reports.h"
 #include "events/framework/event_ui_button.h"
@@ -23,23 +24,32 @@ using Keys = HarvestKeys;
 using enum HarvestTrack;
 
 // A track that was bought on one device is open on all.
-bool isLater(const Data& saved, const Data& published) {
-    const auto date = [](const Data& text) { return Date::parse(text.isNull() ? "" : text.text()).value_or(Date{}); };
-    return date(saved) > date(published);
-}
-const PublishedRules Purchase{.wins = isLater, .takes = ifNotBlank, .publishes = ifSaved};
-const Published<std::string> boosterTrack(Keys::BoosterDishHarvestPurchaseDate, Purchase);
-const Published<std::string> spoonTrack(Keys::SpoonDishHarvestPurchaseDate, Purchase);
+const Published<std::string> boosterTrack(Keys::BoosterDishHarvestPurchaseDate, {.merges = laterEnd});
+const Published<std::string> spoonTrack(Keys::SpoonDishHarvestPurchaseDate, {.merges = laterEnd});
+const Published<std::string> progressRecord(Keys::cookingHarvestSaveData, {.takes = ifNotBlank, .publishes = ifSaved});
 
-const PublishedRules SavedText{.wins = ifSaved, .takes = ifNotBlank, .publishes = ifSaved};
-const Published<std::string> lastEnd(Keys::lastHarvestEndDate, SavedText);
-const Published<std::string> progressRecord(Keys::cookingHarvestSaveData, SavedText);
+int64_t weekEnd(const Data::Map&);
+Data::Map mergeCrates(const Data::Map&, const Data::Map&);
 
-const PublishedRules Count{.wins = ifSaved, .takes = ifGreater};
+const PublishedGroup Week = ofPeriod(weekEnd, mergeCrates);
+const Published<std::string> lastEnd(Keys::lastHarvestEndDate, {.merges = laterEnd, .group = &Week});
+const PublishedRules Count{.merges = greater, .group = &Week};
 const Published<int> progress(Keys::HarvestCurrentProgress, Count);
 const Published<int> freeCell(Keys::HarvestActiveCellID, Count);
 const Published<int> boosterCell(Keys::BoosterHarvestActiveCellID, Count);
 const Published<int> spoonCell(Keys::SpoonHarvestActiveCellID, Count);
+
+int64_t weekEnd(const Data::Map& values) {
+    const Date end = Date::parse(lastEnd.of(values)).value_or(Date{}).midnight();
+    return ServerTimeCheckController::endOfBegun(end, Span::days(7));
+}
+
+/// The dishes count for the crate that the player has reached with them.
+Data::Map mergeCrates(const Data::Map& a, const Data::Map& b) {
+    Data::Map both = mergeEach(a, b);
+    both[progress.key] = progress.of(further(a, b, {&freeCell, &progress}));
+    return both;
+}
 
 EventReports reports() {
     return {.feature = ByteBrewEventsHeader::DishHarvest,

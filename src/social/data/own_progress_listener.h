@@ -1,0 +1,22 @@
+// Brings what the player's other devices publish into the save while the game runs, so that a prize isn't paid on two
+// devices that are both open.
+#pragma once
+#include <string>
+
+#include "core/vantorel.h"
+#include "records/documents/documents.h"
+
+namespace vantorel {
+
+/// state<OwnProgressListener>()
+class OwnProgressListener : public Mortal {
+public:
+    /// Follows the document of the player who is signed in now. A guest has only this device.
+    void follow();
+
+private:
+    std::string player_;
+    Listening listening_;
+};
+
+}  // namespace vantorel

@@ -1,0 +1,116 @@
+// Combines the progress of two devices, in both directions.
+#include "records/players/published_field.h"
+#include "social/data/current_user_data_manager.h"
+#include "social/data/own_progress_listener.h"
+#include "support/social_test.h"
+
+using namespace vantorel;
+
+namespace {
+
+struct Values {
+    const char* key;  // in the save
+    Data phone, tablet, both;
+};
+
+const char* const MonthOfVip =
+    R"({"OfferType":"Monthly","VIPOfferPurchaseDay":"12/20/2026 00:00:00","lastDailyRewardCollectedDayTime":"12/24/2026 10:00:00"})";
+const char* const DayOfVip =
+    R"({"OfferType":"Daily","VIPOfferPurchaseDay":"12/26/2026 00:00:00","lastDailyRewardCollectedDayTime":"12/26/2026 00:00:00"})";
+
+const Values Owned[] = {
+    {"vipOfferPlayerDataKeyNew", MonthOfVip, DayOfVip, MonthOfVip},
+    {"CardFound", 3, 5, 5},
+
+    // The main pass is in the same season on both devices, and the gem pass in two.
+    {"seasonPassActiveIDZQSP", "ZQSP#01/01/2027 00:00:00#", "ZQSP#01/01/2027 00:00:00#", "ZQSP#01/01/2027 00:00:00#"},
+    {"seasonPassCollectedKeyCountZQSP", 12, 10, 12},
+    {"seasonPassCollectedRewardsIDsZQSP", "a$c", "b$c", "a$b$c"},
+    {"seasonPassActiveIDGMSP", "GMSP#12/01/2026 00:00:00#", "GMSP#01/01/2027 00:00:00#", "GMSP#01/01/2027 00:00:00#"},
+    {"seasonPassCollectedKeyCountGMSP", 40, 2, 2},
+    {"seasonPassCollectedRewardsIDsGMSP", "a", {}, {}},
+    {"seasonPassPurchaseIDsGMSP", "GMSP#12/01/2026 00:00:00#", {}, "GMSP#12/01/2026 00:00:00#"},
+
+    // The dishes count for the crate that was reached with them.
+    {"lastHarvestEndDate", "12/28/2026 00:00:00", "12/28/2026 00:00:00", "12/28/2026 00:00:00"},
+    {"HarvestActiveCellID", 8, 2, 8},
+    {"HarvestCurrentProgress", 5, 70, 5},
+    {"BoosterHarvestActiveCellID", 1, 2, 2},
+    {"BoosterDishHarvestPurchaseDate", "12/21/2026 00:00:00", "12/28/2026 00:00:00", "12/28/2026 00:00:00"},
+
+    {"VaruFortuneEventBoardLastSetDate", "01/15/2027 00:00:00", "01/15/2027 00:00:00", "01/15/2027 00:00:00"},
+    {"VaruFortuneData", R"({"CapCounter":4,"ChestMainCounter":3,"GemBuy":true})",
+     R"({"CapCounter":60,"ChestMainCounter":1,"ChestBoosterCounter":1,"BoosterBuy":true})",
+     R"({"BoosterBuy":true,"CapCounter":4,"ChestBoosterCounter":1,"ChestMainCounter":3,"ChestSpoonCounter":0,"GemBuy":true,"StartDate":""})"},
+
+    // The phone has won the jackpot with its spins, and the tablet doesn't know that yet.
+    {"SpinnerJackpotsDiamond", 1, {}, 1},
+    {"SpinnerPurchasedCountDiamond", {}, 4, {}},
+    {"DiceSpoonPurchases", "x 30", "y 60", "x 30$y 60"},
+    {"DiceSpoonsSpent", 10, 25, 25},
+    {"PeriodPurchasesKept", "fortune_gems x", {}, "fortune_gems x"},
+
+    {"BuildUpEventLevel", 31, 3, 31},
+    {"BuildUpEventAreas", "gate", "tent", "gate$tent"},
+
+    // The first step has used up 120 of the phone's 900 dishes. A streak may fall, so its last change counts.
+    {"AchievementDataKey",
+     R"({"StartDate":"","achivementProgressDatas":[{"Claimed":[true,false,false],"CurrentProgress":780,"type":1}]})",
+     R"({"StartDate":"","achivementProgressDatas":[{"Claimed":[false,false,false],"CurrentProgress":130,"type":1}]})",
+     R"({"StartDate":"","achivementProgressDatas":[{"Claimed":[true,false,false],"CurrentProgress":780,"type":1}]})"},
+    {"ProgressDictKey", R"({"PlayFor7Days":6,"ServeDishes":780})", R"({"PlayFor7Days":1,"ServeDishes":130})",
+     R"({"PlayFor7Days":1,"ServeDishes":780})"},
+    {"ProgressDateDictKey", R"({"PlayFor7Days":"12/20/2026 10:00:00"})", R"({"PlayFor7Days":"12/26/2026 09:00:00"})",
+     R"({"PlayFor7Days":"12/26/2026 09:00:00"})"},
+};
+
+struct MergeRules : SocialTest {
+    SocialDevice device{*this, "Ann"};
+
+    static void save(const std::string& key, const Data& value) {
+        SPrefs::DeleteKey(key);
+        if (value.isText()) SPrefs::SetString(key, value.text());
+        if (value.isInt()) SPrefs::SetInt(key, int(value.asInt()));
+    }
+    static Data saved(const std::string& key) {
+        if (const std::string text = SPrefs::GetString(key); !text.empty()) return text;
+        const int number = SPrefs::GetInt(key);
+        return number == 0 ? Data() : Data(number);
+    }
+    static const PublishedField& fieldOf(const std::string& key) {
+        return **std::ranges::find(PublishedField::all(), key, &PublishedField::saveKey);
+    }
+};
+
+TEST_F(MergeRules, GiveTheSameInEitherOrder) {
+    for (const bool isPhonesSave : {true, false}) {
+        LBUserDetail published;
+        for (const Values& each : Owned) {
+            save(each.key, isPhonesSave ? each.phone : each.tablet);
+            fieldOf(each.key).set(published, isPhonesSave ? each.tablet : each.phone);
+        }
+        CurrentUserDataManager::merge(published);
+        for (const Values& each : Owned) {
+            const PublishedField& field = fieldOf(each.key);
+            EXPECT_EQ(saved(each.key), each.both) << each.key;
+            EXPECT_EQ(field.in(published), field.read(each.both)) << each.key;
+        }
+        EXPECT_FALSE(CurrentUserDataManager::merge(published)) << "Merging again changes nothing.";
+        EXPECT_TRUE(SPrefs::GetBool("IsVIP"));
+    }
+}
+
+TEST_F(MergeRules, ApplyToADeviceThatIsOpenWhileAnotherOnePays) {
+    SocialDevice tablet(*this, "Ann");
+    device.use();
+    state<OwnProgressListener>().follow();
+    steps(.3);
+    tablet.use();
+    SPrefs::SetString("DiceSpoonPurchases", "x 30");
+    UserManager::UpdatedUserIfRequire();
+    steps(.5);
+    device.use();
+    EXPECT_EQ(SPrefs::GetString("DiceSpoonPurchases"), "x 30");
+}
+
+}  // namespace

@@ -172,13 +172,11 @@ bool set(LBUserDetail& user, const Fields& fields, const Data::Map& values) {
 
 void save(const Fields& fields, const Data::Map& values) {
     for (const PublishedField* field : fields) {
-        const Data saved = savedValue(*field);
+        const Data none = field->read({}), saved = savedValue(*field);
         const auto found = values.find(field->key);
-        if (found != values.end() && !found->second.isNull()) {
-            if (found->second != saved) save(*field, found->second);
-        } else if (!saved.isNull() && saved != field->read({})) {
-            SPrefs::DeleteKey(field->saveKey);
-        }
+        const bool isNone = found == values.end() || found->second.isNull() || found->second == none;
+        if (isNone && !saved.isNull() && saved != none) SPrefs::DeleteKey(field->saveKey);
+        if (!isNone && found->second != saved) save(*field, found->second);
     }
 }
 

@@ -126,6 +126,24 @@ TEST_F(MyDBTest, MoreThanAHundredMinutesFollowOneAnother) {
     }
 }
 
+TEST_F(MyDBTest, ACorrectedClockCutsNoPaidTime) {
+    startCore();
+    const std::string key = "UnlimitedPlayTimeTimer";
+    for (const Span correction : {Span::seconds(20), Span::minutes(30)}) {
+        SPrefs::DeleteKey(key);
+        MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 60);
+        MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 90);
+        game.clock.utc = game.clock.utc - correction;
+        game.step(2);
+        EXPECT_EQ(SPrefs::GetInt(key + "_Rest"), 50) << "It follows the 100 minutes of the timer.";
+        EXPECT_EQ(MyDB::IsTimerExpired(key), correction > Span::minutes(1));
+        MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 10);
+        EXPECT_NEAR(MyDB::TimeLeft(key).totalMinutes(), 100, .1);
+        EXPECT_EQ(SPrefs::GetInt(key + "_Rest"), 60);
+        SPrefs::DeleteKey(key + "_Rest");
+    }
+}
+
 TEST_F(MyDBTest, OnlyAPurchaseOutlivesAResetAndNothingADeletion) {
     startCore();
     SPrefs::SetInt("NoAds_PurchasedKey", 1);

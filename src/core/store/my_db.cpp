@@ -120,6 +120,13 @@ void addCounted(RewardType type, const std::string& key, int amount) {
     }
 }
 
+/// What the player has paid for. Unlike MyDB::TimeLeft, it also counts while a clock that was set back hasn't reached
+/// the timer's start again.
+Span paidTime(std::string_view key) {
+    const Date start = MyDB::GetStartTime(key), now = MyDB::Now(), end = MyDB::GetTimerEnd(key).value_or(now);
+    return isExpired(end, start, now) ? Span{} : end - std::max(start, now);
+}
+
 }  // namespace
 
 bool MyDB::IsAlwaysStocked(RewardType type) {
@@ -158,7 +165,7 @@ void MyDB::SaveRewardData(RewardType type, int amount, const std::source_locatio
     const Stock& stock = found->second;
     switch (stock.kind) {
         case Stock::Timer: {
-            const Span before = TimeLeft(stock.key);
+            const Span before = paidTime(stock.key);
             AddInTimer(stock.key, amount);
             return RewardChanged().raise(type, int(std::lrint((TimeLeft(stock.key) - before).totalMinutes())), by);
         }
@@ -203,7 +210,7 @@ void OfflineDeductionForDB::DeductOffline(std::string_view key, int amount) {
 
 void MyDB::AddInTimer(std::string_view key, int minutes, bool notify) {
     const Date now = Now();
-    const Date base = IsTimerExpired(key) ? now : *GetTimerEnd(key);
+    const Date base = now + paidTime(key);
     const Date most = now + Span::minutes(MaxMinutesAllowedInReward);
     const Date wanted = base + Span::minutes(minutes);
     const Date end = std::max(base, std::min(wanted, most));  // never shortens the timer
@@ -222,7 +229,7 @@ void MyDB::GoOnWithRest() {
         if (stock.kind != Stock::Timer) continue;
         const std::string key = stock.key + Rest;
         const int minutes = SPrefs::GetInt(key);
-        if (minutes <= 0 || TimeLeft(stock.key) > Early) continue;
+        if (minutes <= 0 || paidTime(stock.key) > Early) continue;
         SPrefs::DeleteKey(key);
         SaveRewardData(type, minutes);
     }
@@ -235,7 +242,9 @@ bool MyDB::IsTimerExpired(std::string_view key) {
     if (!end) return true;
     const auto start = HasStartTime(key) ? std::optional(GetStartTime(key)) : std::nullopt;
     // A clock that was set back on the same day would make a reward longer. The next life only takes longer.
-    return isExpired(*end, start, Now()) || (start && Now() < *start && key != nameOf(TimerKeys::LifeTimer));
+    constexpr Span Correction = Span::minutes(1);  // of a clock that is a little fast
+    return isExpired(*end, start, Now()) ||
+           (start && Now() + Correction <= *start && key != nameOf(TimerKeys::LifeTimer));
 }
 
 std::optional<Date> MyDB::GetTimerEnd(std::string_view key) {

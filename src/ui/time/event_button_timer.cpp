@@ -95,8 +95,8 @@ void EventButtonTimer::show() {
 void EventButtonTimer::TimerCompleted() {
     StopTimer();
     ActionToDoOnComplete();
-    // The action may have set the timer again.
-    if (deleteTimerOnComplete && IsTimerExpired()) ResetTimer();
+    // The action may have set the timer again. One whose start lies ahead only waits for a clock that was set back.
+    if (deleteTimerOnComplete && IsTimerExpired() && MyDB::GetStartTime(key()) <= MyDB::Now()) ResetTimer();
 }
 
 std::string EventButtonTimer::GetFormatedDisplayString(Span left) const {

@@ -122,7 +122,7 @@ void AndroidShortcutsManager::resume() {
 
 void AndroidShortcutsManager::CheckForUserShortcutInputCommandWhileAppInBackground() {
     if (userSelectedShortcutOpenCommand == ShortcutOpenCommand::NONE) return;
-    if (!isOnMap()) {
+    if (!isOnMap() || state<LaunchIntent>().isPlaying.held()) {
         userSelectedShortcutOpenCommand = ShortcutOpenCommand::NONE;
         return;
     }

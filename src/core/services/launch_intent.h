@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/vantorel.h"
+#include "engine/base/holds.h"
 #include "engine/base/signal.h"
 #include "engine/scene/setting.h"
 
@@ -27,6 +28,8 @@ public:
         received.raise();
     }
     Signal<> received;
+    /// While it is held, the player is in the middle of a game on the map, and a shortcut is dropped.
+    Holds isPlaying;
 
 private:
     int shortcut_ = StartShortcut.get();

@@ -4,6 +4,7 @@
 #include <array>
 #include <string>
 
+#include "core/services/launch_intent.h"
 #include "engine/scene/world.h"
 #include "events/solo/pick_plate/pick_plate_popups.h"
 #include "events/solo/pick_plate/pick_plate_sounds.h"
@@ -140,12 +141,15 @@ void PickPlateEvent_PlayAreaController::onOpening() {
     const PickPlateRun* current = event().run();
     showBox(current ? current->CollectedRewardsList() : std::vector<RewardDataType>());
     if (!current) return ClosePanel();
+    state<LaunchIntent>().isPlaying.take(*this);
     showStep(0);
     run(*this, [this]() -> Routine {
         co_await nextFrame();  // the ladder now has its length
         showStep(0);
     });
 }
+
+void PickPlateEvent_PlayAreaController::onClosed() { state<LaunchIntent>().isPlaying.drop(*this); }
 
 void PickPlateEvent_PlayAreaController::PlateInteractable(bool action) {
     for (const auto& plate : plates) plate->lid->touchable = action;

@@ -69,6 +69,7 @@ class PickPlateEvent_PlayAreaController : public PopOpenCloseAnim {
 
     void onCreated() override;
     void onOpening() override;
+    void onClosed() override;
     void onShown() override;
     void onUpdate(float) override;
 

@@ -25,6 +25,7 @@
 #include "playtest/gallery/first_openings.h"
 #include "playtest/gallery/gallery_recorder.h"
 #include "playtest/ledger.h"
+#include "playtest/payment_check.h"
 #include "playtest/script_commands.h"
 #include "playtest/scripted_browser.h"
 
@@ -157,6 +158,7 @@ int playScript(PlayArguments play) {
         Script script(play.script == "-" ? "script" : play.script, text, play.width, play.height);
         script.applyLeadingSettings(play.line);
         if (vantorel::Ledger::isKept()) state<vantorel::Ledger>();
+        state<vantorel::PaymentCheck>();
         const auto gallery = galleryRecorder(play);
         script.skipsScreenshots = gallery || std::getenv("VANTOREL_FIRST_OPENINGS");
         const auto openings = firstOpenings(play);

@@ -7,6 +7,7 @@
 #include "core/game_utilities.h"
 #include "core/services/rewarded_ad.h"
 #include "core/store/my_db.h"
+#include "core/store/receipts.h"
 #include "core/store/shown_balance.h"
 #include "core/store/sprefs.h"
 #include "engine/base/thread_pool.h"
@@ -40,10 +41,13 @@ std::vector<RewardDataType> merged(const std::vector<RewardDataType>& given) {
     return rewards;
 }
 
-void store(const std::vector<RewardDataType>& rewards, const ClaimMark& mark, const std::source_location& paidBy) {
+void store(const RewardSource& source, const std::vector<RewardDataType>& rewards, const ClaimMark& mark) {
     SPrefs::transaction([&] {
         if (mark) mark();  // first, so that no listener learns of a balance that is then rolled back
-        for (const RewardDataType& reward : rewards) MyDB::SaveRewardData(reward.rewardType, reward.Amount, paidBy);
+        for (const std::string& receipt : source.receipts) Receipts::add(receipt);
+        if (!rewards.empty()) state<ClaimStored>().raise(source);
+        for (const RewardDataType& reward : rewards)
+            MyDB::SaveRewardData(reward.rewardType, reward.Amount, source.paidBy);
     });
 }
 
@@ -51,8 +55,9 @@ void store(const std::vector<RewardDataType>& rewards, const ClaimMark& mark, co
 
 std::shared_ptr<Payout> claimWithoutShowing(const RewardSource& source, const std::vector<RewardDataType>& given,
                                             const ClaimMark& mark) {
-    const std::vector<RewardDataType> rewards = merged(given);
-    store(rewards, mark, source.paidBy);
+    std::vector<RewardDataType> rewards = merged(given);
+    if (std::ranges::any_of(source.receipts, Receipts::has)) rewards.clear();
+    store(source, rewards, mark);
     auto payout = std::make_shared<Payout>(source, rewards, source.allowDouble);
     payout->report();
     return payout;
@@ -109,7 +114,7 @@ bool Payout::canDouble() const {
 
 void Payout::Double() {
     if (!std::exchange(doubling_, false)) return;
-    store(rewards_, NoMark, std::source_location::current());
+    store({.onEachDevice = true}, rewards_, NoMark);
     report();
     for (RewardDataType& reward : rewards_) {
         state<RewardsOnTheWay>().amounts[reward.rewardType] += reward.Amount;
@@ -127,6 +132,8 @@ void Payout::doubleForAd(WatchAdTypes type, const Mortal& owner, std::function<v
     RewardSource again = source;
     again.allowDouble = false;
     again.paidBy = std::source_location::current();
+    again.receipts.clear();
+    again.onEachDevice = true;
     // The pointer is weak, so that an ad that earns nothing doesn't keep the show from ending.
     watchAdFor(type,
                [weak = weak_from_this(), again, rewards = rewards_, alive = Ref(&owner), doubled = std::move(doubled)] {

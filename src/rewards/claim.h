@@ -27,6 +27,8 @@ struct RewardSource {
     Ref<Object> flyFrom{};    // if set, there is no box and the rewards fly from here, which locks the input meanwhile
     bool allowDouble = true;  // lets the box offer an ad that doubles a small reward
     bool doublesAll = false;  // offers that ad whatever the rewards are
+    std::vector<std::string> receipts{};  // of what an account is paid once: see core/store/receipts.h
+    bool onEachDevice = false;            // says that the player can earn it on each of their devices: see ClaimStored
     std::source_location paidBy = std::source_location::current();  // see MyDB::RewardChanged
 };
 
@@ -38,8 +40,9 @@ using Shown = std::shared_ptr<Signal<>>;
 using ClaimMark = std::function<void()>;
 inline constexpr std::nullptr_t NoMark = nullptr;  // for a payment that leaves nothing else in the save
 
-/// Saves the mark and the rewards, both or neither, even if the process is killed. If `mark` throws, the save is rolled
-/// back and the exception is passed on. A negative amount throws std::invalid_argument before anything is written.
+/// Saves the mark, the receipts and the rewards, all or nothing, even if the process is killed. If `mark` throws, the
+/// save is rolled back and the exception is passed on. A negative amount throws std::invalid_argument before anything
+/// is written. When another device has paid one of the receipts, this one only writes the mark.
 Shown claim(const RewardSource&, const std::vector<RewardDataType>&, const ClaimMark& mark);
 /// Only shows rewards that the caller has stored in this frame.
 Shown showStored(const RewardSource&, const std::vector<RewardDataType>&);

@@ -61,4 +61,9 @@ public:
 /// Raised once for each payment that has a header. Doubling counts as a second payment.
 struct RewardsPaid : Signal<const RewardSource&, const std::vector<RewardDataType>&> {};
 
+/// Raised in the transaction of a payment, after its mark and its receipts. While a script plays, it is an error if
+/// none of them reaches the player's other devices, unless the source says `.onEachDevice = true`
+/// (playtest/payment_check.h).
+struct ClaimStored : Signal<const RewardSource&> {};
+
 }  // namespace vantorel

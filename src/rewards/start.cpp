@@ -17,8 +17,10 @@ namespace {
 
 struct Presenter : RewardPresenter {
     void GenerateSpecificReward(const RewardDataType& reward, const std::string& header, const std::string&,
-                                const ClaimMark& mark, std::function<void()> collected) override {
-        claim({.header = header, .box = RewardBoxType::None}, {reward}, mark)->listen(std::move(collected));
+                                const std::string& receipt, const ClaimMark& mark,
+                                std::function<void()> collected) override {
+        claim({.header = header, .box = RewardBoxType::None, .receipts = {receipt}}, {reward}, mark)
+            ->listen(std::move(collected));
     }
 };
 

@@ -57,9 +57,9 @@ struct Quester {
     }
     bool claim() const {
         Object& place = world().scene();
-        bool claimed = bool(quest->OnQuestEventDataClaim(quest->GetActiveTaskID(), place));
+        bool claimed = bool(quest->OnQuestEventDataClaim(quest->GetActiveTaskID(), &place));
         for (size_t chest = 0; chest < teamQuestData().chests.size(); chest++)
-            claimed |= bool(quest->OnQuestChestDataClaim(chest, place));
+            claimed |= bool(quest->OnQuestChestDataClaim(chest, &place));
         return claimed;
     }
     void play() const {

@@ -43,11 +43,11 @@ struct QuestPlayer : SocialDevice {
         use();
         event->OnChooseQuest(quest);
         event->ForceAddProgress(10'000);
-        EXPECT_TRUE(event->OnQuestEventDataClaim(quest, world().scene())) << quest;
+        EXPECT_TRUE(event->OnQuestEventDataClaim(quest, &world().scene())) << quest;
     }
     bool claimChest(size_t index = 0) {
         use();
-        return event->OnQuestChestDataClaim(index, world().scene()) != nullptr;
+        return event->OnQuestChestDataClaim(index, &world().scene()) != nullptr;
     }
     int coins() {
         use();
@@ -94,8 +94,8 @@ TEST_F(TeamQuestTest, EverybodySeesPlacesAndStarsAndOnlyHelpersGetChests) {
     bob.use();
     bob.event->ForceAddProgress(1000);
     const int before = bob.coins();
-    EXPECT_TRUE(bob.event->OnQuestEventDataClaim(Likes, world().scene()));
-    EXPECT_FALSE(bob.event->OnQuestEventDataClaim(Likes, world().scene()));
+    EXPECT_TRUE(bob.event->OnQuestEventDataClaim(Likes, &world().scene()));
+    EXPECT_FALSE(bob.event->OnQuestEventDataClaim(Likes, &world().scene()));
     EXPECT_EQ(bob.coins(), before + 350);
     arrive();
     EXPECT_EQ(cy.stars(), 6);
@@ -110,6 +110,20 @@ TEST_F(TeamQuestTest, EverybodySeesPlacesAndStarsAndOnlyHelpersGetChests) {
     EXPECT_TRUE(await(TeamMembership::leave()));
     arrive();
     EXPECT_EQ(cy.stars(), 3) << "Bob has left with his stars";
+}
+
+TEST_F(TeamQuestTest, WhoeverIsRemovedGetsWhatWaits) {
+    bob.finish(Customers);
+    bob.event->OnChooseQuest(Likes);
+    bob.event->ForceAddProgress(1000);
+    arrive();
+    bob.use();
+    startTeamQuest();  // listens to the end of the team
+    const int before = bob.coins();
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
+    arrive();
+    EXPECT_EQ(bob.coins(), before + 350);
 }
 
 /// The order in which Ann, Bob and Cy claim, by their initials.
@@ -231,10 +245,10 @@ TEST_F(TeamQuestTest, ASecondDeviceNeitherRepeatsNorLosesAClaim) {
     steps(.5);
     // Her tablet has the same save. The phone claims while the tablet is offline.
     const std::string onTablet = SPrefs::GetString("TeamQuestPrefsDatastring");
-    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, world().scene()));
+    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, &world().scene()));
     SPrefs::SetString("TeamQuestPrefsDatastring", onTablet);
     ann.event->InitializeBasicEvent();
-    EXPECT_FALSE(ann.event->OnQuestEventDataClaim(Likes, world().scene()));
+    EXPECT_FALSE(ann.event->OnQuestEventDataClaim(Likes, &world().scene()));
     EXPECT_TRUE(ann.event->prefs()->isDone(Likes));
     EXPECT_EQ(ann.event->GetActiveTaskID(), "");
 }
@@ -258,7 +272,7 @@ TEST_F(TeamQuestTest, AClaimWithoutAConnectionIsKeptAndPublishedLater) {
     steps(.5);
     ann.use();
     state<InternetConnection>().setOnline(false);
-    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, world().scene()));
+    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, &world().scene()));
     ann.event->InitializeBasicEvent();
     EXPECT_TRUE(ann.event->prefs()->isDone(Likes));
     arrive();
@@ -309,7 +323,7 @@ TEST_F(TeamQuestTest, ATeamThatHasShrunkStillCollectsAfterTheWindow) {
     arrive();
     ann.use();
     EXPECT_EQ(ann.event->choosePage(), TeamPage::Board);
-    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, world().scene()));
+    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, &world().scene()));
     bob.use();
     EXPECT_EQ(bob.event->choosePage(), TeamPage::Info) << "he has nothing to collect";
 }

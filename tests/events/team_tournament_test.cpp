@@ -6,6 +6,7 @@
 
 #include "core/online/internet.h"
 #include "core/store/my_db.h"
+#include "core/store/receipts.h"
 #include "engine/scene/world.h"
 #include "events/framework/calendar.h"
 #include "events/framework/save_common_event_data.h"
@@ -51,7 +52,7 @@ struct TournamentPlayer : SocialDevice {
     /// Returns the coins that the player gets at the end.
     int settle() {
         const int before = coins();
-        event->settle(world().scene());
+        event->settle(&world().scene());
         return coins() - before;
     }
     int total() {
@@ -147,7 +148,7 @@ TEST_F(TeamTournamentTest, ATournamentBelongsToTheWindowInWhichItBegan) {
     };
     for (const auto& [begun, now, isOver] :
          {Case{"2027-01-15T00:00", "2027-01-21T23:59:59", false}, Case{"2027-01-21T23:59:59", "2027-01-22T00:00", true},
-          Case{"2027-01-16T10:00", "2027-02-16T10:00", true}, Case{"2027-01-16T10:00", "2027-03-16T10:00", true},
+          Case{"2027-02-16T10:00", "2027-03-16T10:00", true}, Case{"2027-03-16T10:00", "2027-05-16T10:00", true},
           Case{"2026-12-20T10:00", "2027-01-15T00:00", true}, Case{"2026-01-16T10:00", "2027-01-16T10:00", true}}) {
         itIs(begun);
         SPrefs::DeleteKey(Keys::TeamTournamentDataKey);
@@ -190,8 +191,10 @@ TEST_F(TeamTournamentTest, PrizesGoToTheFirstRanksOnly) {
     EXPECT_TRUE(ann.open());
     const TeamTournamentUsersClass begun = *ann.event->record();
     itIs("2027-01-22T00:00");
+    int tournaments = 0;  // each needs a month of its own, because its share is paid once
     const auto result = [&](int points, int ahead) {
         TeamTournamentUsersClass record = begun;
+        record.StartDate = Date{begun.StartDate}.addMonths(-tournaments++).ticks;
         record.eventGrpUsers.front().ReachScore = points;
         record.eventGrpTeams.front().ReachScore = 50;
         for (int i = 0; i < 8; i++) {
@@ -296,7 +299,7 @@ struct Winner : RestartedPlayer<TeamTournamentManager> {
     explicit Winner(const std::filesystem::path& folder) : RestartedPlayer(folder, Date::of(2027, 1, 23)) {}
     void play() {
         if (event->hasResult()) {
-            event->settle(world().scene());
+            event->settle(&world().scene());
             return;
         }
         TeamTournamentUsersClass record;
@@ -308,6 +311,7 @@ struct Winner : RestartedPlayer<TeamTournamentManager> {
         record.eventGrpTeams.emplace_back().TeamID = "Cooks";
         SPrefs::transaction([&] {
             SPrefs::SetInt("test_tournaments", SPrefs::GetInt("test_tournaments") + 1);
+            SPrefs::DeleteKey(Receipts::PaidReceipts);  // the next one is in the same window
             SaveCommonEventData::SaveData(Keys::TeamTournamentDataKey, record);
         });
     }

@@ -6,6 +6,7 @@
 
 #include "core/online/internet.h"
 #include "core/store/my_db.h"
+#include "core/store/receipts.h"
 #include "engine/scene/world.h"
 #include "events/framework/save_common_event_data.h"
 #include "events/team/treasure/team_treasure.h"
@@ -46,7 +47,7 @@ struct Hunter : SocialDevice {
     }
     bool openBox(size_t box) {
         use();
-        return event->OpenBox(box, world().scene()) != nullptr;
+        return event->OpenBox(box, &world().scene()) != nullptr;
     }
     bool close() {
         use();
@@ -115,6 +116,27 @@ TEST_F(TeamTreasureTest, TheTeamsStarsOpenBoxesForThoseWhoHaveHelped) {
     EXPECT_FALSE(ann.openBox(0)) << "whoever changes teams doesn't get the same box again";
 }
 
+TEST_F(TeamTreasureTest, WhoeverLeavesOrIsRemovedGetsTheBoxesThatTheTeamHasReached) {
+    ann.win(40);
+    bob.win(3);
+    cy.win(1);
+    for (Hunter* player : {&bob, &cy}) {
+        countMembers(10);
+        EXPECT_GE(player->total(), 40);
+        startTeamTreasure();  // listens to the end of the team
+        const int coins = player->owned(RewardType::Coin);
+        if (player == &bob) {
+            EXPECT_TRUE(await(TeamMembership::leave()));
+        } else {
+            ann.use();
+            EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+        }
+        steps(.5);
+        EXPECT_EQ(player->owned(RewardType::Coin), coins + 500);
+        EXPECT_FALSE(player->event->record());
+    }
+}
+
 TEST_F(TeamTreasureTest, AfterTheWindowAllSettleWithTheSameTotalAndRankInAnyOrder) {
     ann.win(100);
     bob.win(60);
@@ -164,12 +186,12 @@ TEST_F(TeamTreasureTest, AHuntBelongsToTheWindowInWhichItBegan) {
         bool isOver;
     };
     for (const auto& [begun, now, isOver] :
-         {Case{"2027-01-01T00:00", "2027-01-07T23:59:59", false}, Case{"2027-01-07T23:59:59", "2027-01-08T00:00", true},
-          Case{"2027-01-02T10:00", "2027-02-02T10:00", true}, Case{"2027-01-02T10:00", "2027-03-02T10:00", true},
+         {Case{"2027-01-01T00:00", "2027-01-07T23:59:59", false}, Case{"2027-02-07T23:59:59", "2027-02-08T00:00", true},
+          Case{"2027-03-02T10:00", "2027-04-02T10:00", true}, Case{"2027-04-02T10:00", "2027-06-02T10:00", true},
           Case{"2026-12-02T10:00", "2027-01-01T00:00", true}, Case{"2026-01-02T10:00", "2027-01-02T10:00", true}}) {
         itIs(begun);
         cy.use();
-        for (const char* key : {Keys::TeamTreasureDataKey, "TeamTreasureOpenBoxes"}) SPrefs::DeleteKey(key);
+        SPrefs::DeleteKey(Keys::TeamTreasureDataKey);
         EXPECT_EQ(cy.open(), TeamPage::Board) << begun;
         cy.win(45);
         itIs(now);
@@ -276,7 +298,7 @@ struct LuckyHunter : RestartedPlayer<TeamTreasure> {
     explicit LuckyHunter(const std::filesystem::path& folder) : RestartedPlayer(folder, Date::of(2027, 1, 9)) {}
     void play(int step) {
         if (event->record() && step % 3 != 0) {
-            event->OpenBox(size_t(step) % 4, world().scene());
+            event->OpenBox(size_t(step) % 4, &world().scene());
             return;
         }
         if (event->record()) {
@@ -292,6 +314,7 @@ struct LuckyHunter : RestartedPlayer<TeamTreasure> {
         record.eventGrpUsers.front().ReachScore = 400;
         SPrefs::transaction([&] {
             SPrefs::SetInt(Hunts, SPrefs::GetInt(Hunts) + 1);
+            SPrefs::DeleteKey(Receipts::PaidReceipts);  // the next one is in the same window
             SaveCommonEventData::SaveData(Keys::TeamTreasureDataKey, record);
         });
     }

@@ -95,8 +95,9 @@ TEST_F(Prompts, AFewStarsLeadToTheMakersInsteadOfTheStore) {
 TEST_F(Prompts, TheNotificationRewardIsMarkedBeforeItIsCollected) {
     struct NeverCollected : RewardPresenter {
         void GenerateSpecificReward(const RewardDataType& reward, const std::string& header, const std::string& source,
-                                    const std::function<void()>& mark, std::function<void()>) override {
-            RewardPresenter::GenerateSpecificReward(reward, header, source, mark, [] {});
+                                    const std::string& receipt, const std::function<void()>& mark,
+                                    std::function<void()>) override {
+            RewardPresenter::GenerateSpecificReward(reward, header, source, receipt, mark, [] {});
         }
     };
     provide<RewardPresenter>(std::make_unique<NeverCollected>());

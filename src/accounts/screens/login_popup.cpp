@@ -77,15 +77,22 @@ void LoginPopupController::FacebookLoginClick() {
 void LoginPopupController::welcome(const Ref<LoginPopupController>& popup, const char* paidKey) {
     if (!SPrefs::HasKey(AccountKeys::LoggedInDate))
         SPrefs::SetString(AccountKeys::LoggedInDate, std::to_string(GameUtilities::Now().ticks));
-    const auto close = [popup] {
-        if (popup) popup->ClosePopup();
-    };
-    const Shown shown = paySignInReward(paidKey, popup ? &popup->reward->object() : nullptr);
-    if (!shown) return close();
-    shown->listen([popup] {
-        if (popup) state<SignInFlow>().syncDelays.drop(*popup);
+    run(lastingHost(), [popup, paidKey]() -> Routine {
+        const auto close = [popup] {
+            if (popup) popup->ClosePopup();
+        };
+        const auto sync = [popup] {
+            if (popup) state<SignInFlow>().syncDelays.drop(*popup);
+        };
+        const Shown shown = co_await paySignInReward(paidKey, popup ? &popup->reward->object() : nullptr);
+        if (shown) {
+            shown->listen(sync);
+            afterReal(lastingHost(), .5, close);
+        } else {
+            sync();
+            close();
+        }
     });
-    afterReal(lastingHost(), .5, close);
 }
 
 }  // namespace vantorel

@@ -70,13 +70,17 @@ void MainScreenSignInButtonScript::SetBtns() {
 
 void MainScreenSignInButtonScript::showHint(bool signedIn) {
     Object& hint = *chestObj->parent();
-    if (signedIn && hint.activeInTree()) {
-        if (const Shown shown = paySignInReward(AccountKeys::IsCollectGoogleReward, chestObj.get())) {
-            state<SignInFlow>().syncDelays.take(*this);  // the sync may restart the game
-            shown->listen(*this, [this] { state<SignInFlow>().syncDelays.drop(*this); });
-        }
-    }
+    if (signedIn && hint.activeInTree()) pay();
     hint.setActive(!signedIn && !SPrefs::HasKey(AccountKeys::IsCollectGoogleReward));
+}
+
+Routine MainScreenSignInButtonScript::pay() {
+    Holds& delays = state<SignInFlow>().syncDelays;
+    delays.take(*this);  // the sync may restart the game
+    if (const Shown shown = co_await paySignInReward(AccountKeys::IsCollectGoogleReward, chestObj))
+        shown->listen(*this, [this] { state<SignInFlow>().syncDelays.drop(*this); });
+    else
+        delays.drop(*this);
 }
 
 void MainScreenSignInButtonScript::SignInBtnState(bool interactable) {

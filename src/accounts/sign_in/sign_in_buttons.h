@@ -1,6 +1,7 @@
 // The buttons to sign in and out, and the line with the player's id. Use the template accounts/sign_in/buttons.
 #pragma once
 #include "core/vantorel.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/button.h"
 #include "engine/ui/text.h"
 
@@ -39,6 +40,7 @@ class MainScreenSignInButtonScript : public Component {
 
 private:
     void showHint(bool signedIn);
+    Routine pay();
 };
 
 }  // namespace vantorel

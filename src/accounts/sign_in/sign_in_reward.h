@@ -2,6 +2,7 @@
 #include "core/store/reward.h"
 #include "core/vantorel.h"
 #include "engine/scene/object.h"
+#include "engine/scene/routine.h"
 #include "rewards/claim.h"
 
 namespace vantorel {
@@ -9,7 +10,7 @@ namespace vantorel {
 /// What the first sign-in pays. The amount is in minutes.
 inline const RewardDataType SignInReward{RewardType::InfiniteHeartTime, 10};
 
-/// Pays it, and saves that under the key. Returns null when it was paid before.
-Shown paySignInReward(const std::string& paidKey, Object* flyFrom);
+/// Pays it, and saves that under the key. Answers null when it was paid before, also on another device.
+Answer<Shown> paySignInReward(std::string paidKey, Ref<Object> flyFrom);
 
 }  // namespace vantorel

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <optional>
+#include <set>
 #include <unordered_map>
 
 #include "core/store/cryptor.h"
@@ -49,6 +50,11 @@ public:
                 if (entry.exists) all.push_back({kind, key});
         return all;
     }
+    std::set<std::string_view> changed() const {
+        std::set<std::string_view> keys;
+        for (const Undo& undo : undoLog_) keys.insert(undo.entry->key);
+        return keys;
+    }
     void transaction(const std::function<void()>& writes) {
         const size_t start = undoLog_.size();
         transactions_++;
@@ -66,7 +72,8 @@ public:
 
 private:
     struct Entry {
-        std::string name;  // in the preferences
+        std::string name;      // in the preferences
+        std::string_view key;  // in entries_
         bool exists = false;
         std::optional<std::string> value;  // nullopt when it cannot be decrypted
         const std::string* text() const { return value ? &*value : nullptr; }
@@ -84,12 +91,14 @@ private:
         auto& entries = entries_[size_t(kind)];
         if (auto known = entries.find(key); known != entries.end()) return known->second;
 
-        Entry entry{Cryptor::Hash(salts_[size_t(kind)] + std::string(key)), false, {}};
+        Entry entry{Cryptor::Hash(salts_[size_t(kind)] + std::string(key)), {}, false, {}};
         if (const std::string* stored = preferences.find(entry.name)) {
             entry.exists = true;
             entry.value = cryptor_.Decrypt(*stored);
         }
-        return entries.emplace(key, std::move(entry)).first->second;
+        const auto added = entries.emplace(key, std::move(entry)).first;
+        added->second.key = added->first;
+        return added->second;
     }
 
     void remember(Entry& entry) {
@@ -156,6 +165,8 @@ void SPrefs::transaction(const std::function<void()>& writes) { store().transact
 Preferences& SPrefs::plainPreferences() { return store().preferences; }
 
 std::vector<UsedKey> usedKeys() { return store().used(); }
+
+std::set<std::string_view> changedKeys() { return store().changed(); }
 
 void storeNonsense(StoredType type, std::string_view key, std::string text) { store().set(type, key, std::move(text)); }
 

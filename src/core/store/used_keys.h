@@ -1,5 +1,6 @@
-// The save's keys that the running game has read or written, for tests that damage them one by one.
+// The save's keys that the running game has read or written, for tests.
 #pragma once
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -18,6 +19,9 @@ struct UsedKey {
 
 /// Returns those that have a value.
 std::vector<UsedKey> usedKeys();
+
+/// Returns the keys that the open transaction has written, with those of the transactions around it.
+std::set<std::string_view> changedKeys();
 
 /// Stores a text in place of the value, even if it isn't valid for the type.
 void storeNonsense(StoredType, std::string_view key, std::string text);

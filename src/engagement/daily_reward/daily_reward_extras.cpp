@@ -10,7 +10,10 @@ namespace vantorel {
 namespace {
 
 void GiveRewardAfterWatchAd(const DailyRewardExtra& extra) {
-    claim({.header = translatable("Your extra gift!"), .box = RewardBoxType::None, .allowDouble = false},
+    claim({.header = translatable("Your extra gift!"),
+           .box = RewardBoxType::None,
+           .allowDouble = false,
+           .onEachDevice = true},
           {extra.reward}, [&] {
               GlobalTimerScript::SetTimer(extra.timer, DailyRewardExtras::TimeInMintues);
               if (extra.reward.rewardType == RewardType::Coin)

@@ -49,7 +49,8 @@ void GiveAdWatchReward(Ref<Object> flyFrom) {
     claim({.header = translatable("WatchAd Diamonds!"),
            .box = RewardBoxType::None,
            .flyFrom = flyFrom,
-           .allowDouble = false},
+           .allowDouble = false,
+           .onEachDevice = true},
           rewards, [&] {
               SPrefs::SetInt(FreeRewardWatchADProgressKey, isLast ? 0 : FreeAds::Progress() + 1);
               if (isLast) SPrefs::SetInt(FreeRewardWatchADRewardKey, drawNext());

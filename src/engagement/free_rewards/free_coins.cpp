@@ -57,8 +57,9 @@ Shown FreeCoins::Collect(Ref<Object> flyFrom) {
     if (!IsCollectButtonAvailable()) return nullptr;
     const std::vector<RewardDataType> rewards{{RewardType::Coin, rewardCoinAmount()}};
     const int counter = GetCounter() + 1;
-    Shown shown =
-        claim({.header = translatable("Free Coins!"), .box = RewardBoxType::None, .flyFrom = flyFrom}, rewards, [&] {
+    Shown shown = claim(
+        {.header = translatable("Free Coins!"), .box = RewardBoxType::None, .flyFrom = flyFrom, .onEachDevice = true},
+        rewards, [&] {
             GlobalTimerScript::SetTimer(FreeCoinsTimer, timeInMinutes());
             SPrefs::SetInt(FreeCoinsCounter, counter);
             SPrefs::SetString(FreeCoinsCounterDate, GameUtilities::Now().text());

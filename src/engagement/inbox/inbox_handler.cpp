@@ -9,6 +9,7 @@
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/platform.h"
+#include "core/store/receipts.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "records/documents/document_paths.h"
@@ -29,6 +30,16 @@ std::string platformName() { return platform().system == Platform::System::iOS ?
 SAVE_KEYS(InboxNotedClaims, InboxPaidMessage)
 
 std::string paidKey(const std::string& message) { return keyForStore(InboxPaidMessage + ("_" + message)); }
+
+/// The letter knows which accounts have claimed it. The receipt is for a guest who signs in later.
+std::string receiptOf(const std::string& message) {
+    const Date sent{numberIn<int64_t>(message).value_or(0)};
+    return Receipts::dated("Letter " + message, sent);
+}
+
+bool isPaid(const std::string& message) {
+    return SPrefs::GetBool(paidKey(message)) || Receipts::has(receiptOf(message));
+}
 
 struct NotedClaim {
     std::string message, player;
@@ -59,7 +70,9 @@ void note(const NotedClaim& claim) {
 void pay(const NotedClaim& accepted) {
     if (!isNoted(accepted.message)) return;
     const auto box = accepted.rewards.size() < 2 ? RewardBoxType::None : RewardBoxType::Common;
-    claim({.header = translatable("Inbox Rewards"), .box = box}, accepted.rewards, [&] {
+    const RewardSource source{
+        .header = translatable("Inbox Rewards"), .box = box, .receipts = {receiptOf(accepted.message)}};
+    claim(source, accepted.rewards, [&] {
         forget(accepted.message);
         SPrefs::SetBool(paidKey(accepted.message), true);
     });
@@ -113,14 +126,14 @@ void InboxHandler::clear() {
 // ---- claiming
 
 bool InboxHandler::isClaimed(const InboxMessage& message) {
-    return message.isClaimedBy(Identity::saveId()) || SPrefs::GetBool(paidKey(message.id()));
+    return message.isClaimedBy(Identity::saveId()) || isPaid(message.id());
 }
 
 Answer<InboxClaim> InboxHandler::MakeUserMessageRewardClaimed(const InboxMessage& message) {
     const std::string player = Identity::saveId();
     if (!documents() || player.empty() || message.rewards().empty() || std::ranges::count(underWay_, message.id()) > 0)
         return Answer(InboxClaim::Failed);
-    if (SPrefs::GetBool(paidKey(message.id()))) return Answer(InboxClaim::TakenBefore);
+    if (isPaid(message.id())) return Answer(InboxClaim::TakenBefore);
     underWay_.push_back(message.id());
     Answer<InboxClaim> done;
     claimOnce(message, player, done);

@@ -76,7 +76,8 @@ Shown pay(const std::vector<int>& indexes, Ref<Object> flyFrom, const ClaimMark&
     Shown shown = claim({.header = translatable("Play Time Rewards!"),
                          .box = RewardBoxType::None,
                          .flyFrom = flyFrom,
-                         .allowDouble = false},
+                         .allowDouble = false,
+                         .onEachDevice = true},
                         sums, mark);
     for (const int index : indexes) {
         const int row = GetTimeIndex(index);

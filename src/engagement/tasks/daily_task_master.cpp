@@ -178,7 +178,7 @@ std::shared_ptr<Payout> DailyTaskMaster::Claim(const DailyTask& task, Object& fl
     if (!isToday() || !task.isClaimable()) return {};
     const int claimed = ClaimedToday() + 1;
     reportClaim(task.Task, std::min(claimed, TasksOfADay), {RewardOf(task)});
-    claim({.header = "Daily Task", .flyFrom = &flyFrom}, {RewardOf(task)}, [&] {
+    claim({.header = "Daily Task", .flyFrom = &flyFrom, .onEachDevice = true}, {RewardOf(task)}, [&] {
         deleteCounter(task.key());
         SPrefs::SetString(task.key() + Keys::Claimed, Keys::Claimed);
         SPrefs::SetInt(Keys::TotalDailyTask, claimed);
@@ -187,7 +187,7 @@ std::shared_ptr<Payout> DailyTaskMaster::Claim(const DailyTask& task, Object& fl
     const std::vector<RewardDataType> rewards = Rewards(DailyTaskRewardType::ChestReward);
     reportClaim(TaskType::ChestBox, TasksOfADay + 1, rewards);
     Reports.completed();
-    return claimWithoutShowing({.header = translatable("Daily Task Rewards!")}, rewards, [] {
+    return claimWithoutShowing({.header = translatable("Daily Task Rewards!"), .onEachDevice = true}, rewards, [] {
         SPrefs::SetString(Keys::TaskClaimCompleted, "Done");
         AchievementStaticClass::AddAmount(Achievements::CompleteDailyTask, 1);
     });

@@ -161,8 +161,9 @@ bool LightningClash::start() {
     return true;
 }
 
-Shown LightningClash::collect(const RewardSource& source) {
+Shown LightningClash::collect(RewardSource source) {
     if (eventState() != OnlineEventState::Win) return nullptr;
+    source.onEachDevice = true;
     LightningClashUsersClass over = *duel();
     over.IsClaimed = true;
     over.End30MinTime = 0;

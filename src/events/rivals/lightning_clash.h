@@ -44,7 +44,7 @@ public:
     /// Pays the price and starts a duel. Returns false without enough coins, or while another duel lasts.
     bool start();
     /// Pays for a won duel and ends it. Returns null when there is nothing to collect.
-    Shown collect(const RewardSource&);
+    Shown collect(RewardSource);
     /// Ends a lost duel.
     void giveUp();
     std::vector<RewardDataType> prize() const;

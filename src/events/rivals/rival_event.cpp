@@ -235,8 +235,9 @@ Shown RivalEvent::collect(const RewardSource& source) {
     return payout ? Payout::show(std::move(payout)) : nullptr;
 }
 
-std::shared_ptr<Payout> RivalEvent::take(const RewardSource& source) {
+std::shared_ptr<Payout> RivalEvent::take(RewardSource source) {
     if (!HasClaimAvailable()) return nullptr;
+    source.onEachDevice = true;
     RivalGroup now = *present();
     const int rank = GetRank(now, now.CurrentUserID);
     const std::vector<RewardDataType> prize = rewards().ranks.at(size_t(rank)).givenRewards;

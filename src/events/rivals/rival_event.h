@@ -72,7 +72,7 @@ public:
     /// Pays the player's prize once. Returns null when there is nothing to claim.
     Shown collect(const RewardSource&);
     /// The same for a popup that shows the prize later.
-    std::shared_ptr<Payout> take(const RewardSource&);
+    std::shared_ptr<Payout> take(RewardSource);
     /// Reports a race that ends without a prize.
     void reportResult(const RivalGroup&) const;
     /// The number that ranks a participant and is shown in the standings. Nobody is paid for 0.

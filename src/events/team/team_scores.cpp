@@ -6,6 +6,7 @@
 #include "accounts/account_keys.h"
 #include "core/game_utilities.h"
 #include "core/store/db_keys.h"
+#include "core/store/receipts.h"
 #include "core/store/sprefs.h"
 #include "events/framework/calendar.h"
 #include "events/framework/check_event_activate_deactivate.h"
@@ -64,6 +65,10 @@ void TeamScores::add(int points) const {
 EventWindow TeamScores::windowOf(const TeamRecord& record) const {
     const Date start{record.StartDate};
     return windowAround(state<GameCalendar>().row(event), start).value_or(EventWindow{start, start});
+}
+
+std::string TeamScores::receipt(const TeamRecord& record, const std::string& prize) const {
+    return Receipts::dated(event + " " + prize, windowOf(record).start);
 }
 
 bool TeamScores::IsCurrentInterval(int64_t date, const EventWindow& window) {

@@ -73,6 +73,8 @@ struct TeamScores {
     void update(TeamRecord&, bool isOver) const;
     /// Returns the window in which the record was made.
     EventWindow windowOf(const TeamRecord&) const;
+    /// Returns the receipt (core/store/receipts.h) of a prize that a player gets once in this window, in any team.
+    std::string receipt(const TeamRecord&, const std::string& prize) const;
 
     /// Returns whether a score with this date counts in the window. One without a date counts in every window.
     static bool IsCurrentInterval(int64_t date, const EventWindow&);

@@ -60,7 +60,7 @@ void DonutParty::openChest(Object& flyFrom) {
     if (reachedChests(all, now.served) > now.opened) rewards = all.at(size_t(now.opened++)).rewards;
     for (int left = SPrefs::GetInt(DonutPartyLeft); left > 0; left--)
         rewards.insert(rewards.end(), all.front().rewards.begin(), all.front().rewards.end());
-    claim({.header = row().title, .flyFrom = &flyFrom}, rewards, [&] {
+    claim({.header = row().title, .flyFrom = &flyFrom, .onEachDevice = true}, rewards, [&] {
         SPrefs::DeleteKey(DonutPartyLeft);
         SaveCommonEventData::SaveData(DonutPartyData, now);
     });

@@ -1,7 +1,6 @@
 #include "playtest/gifts/gifts.h"
 
-#include "core/store/save_key.h"
-#include "core/store/sprefs.h"
+#include "core/store/receipts.h"
 #include "engine/assets/resource.h"
 #include "rewards/claim.h"
 
@@ -13,19 +12,16 @@ struct GiftTable {
     RECORD(GiftTable, gifts)
 };
 
-SAVE_KEYS(SampleGiftClaimed)
-
-std::string claimedKey(const SampleGift& gift) { return SampleGiftClaimed + ("_" + gift.id); }
+std::string receiptOf(const SampleGift& gift) { return "SampleGift " + gift.id; }
 
 }  // namespace
 
 const std::vector<SampleGift>& sampleGifts() { return resource<GiftTable>("playtest/gifts").gifts; }
 
-bool isClaimed(const SampleGift& gift) { return SPrefs::GetBool(claimedKey(gift)); }
+bool isClaimed(const SampleGift& gift) { return Receipts::has(receiptOf(gift)); }
 
 void claimGift(const SampleGift& gift, Object& flyFrom) {
-    if (isClaimed(gift)) return;
-    claim({.header = gift.name, .flyFrom = &flyFrom}, gift.rewards, [&] { SPrefs::SetBool(claimedKey(gift), true); });
+    claim({.header = gift.name, .flyFrom = &flyFrom, .receipts = {receiptOf(gift)}}, gift.rewards, NoMark);
 }
 
 }  // namespace vantorel

@@ -10,7 +10,7 @@
 namespace vantorel {
 
 struct SampleGift {
-    std::string id;    // part of a save key, so it never changes
+    std::string id;    // part of a receipt, so it never changes
     std::string name;  // in English
     PictureName picture;
     std::vector<RewardDataType> rewards;

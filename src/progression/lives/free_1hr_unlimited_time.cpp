@@ -38,7 +38,7 @@ bool Free1HrUnlimitedTime::CheckForDailyInfiniteHeart() {
 
 bool Free1HrUnlimitedTime::ClaimDailyHour(Ref<Object> flyFrom) {
     if (!CheckForDailyInfiniteHeart()) return false;
-    claim({.header = "Daily hour", .flyFrom = flyFrom}, {{RewardType::InfiniteHeartTime, 60}},
+    claim({.header = "Daily hour", .flyFrom = flyFrom, .onEachDevice = true}, {{RewardType::InfiniteHeartTime, 60}},
           [] { SPrefs::SetString(LivesKeys::Daily60minlife, GameUtilities::Now().text()); });
     return true;
 }

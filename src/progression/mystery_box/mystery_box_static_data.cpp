@@ -92,8 +92,9 @@ Shown MysteryBoxStaticData::GiveReward() {
     std::vector<RewardDataType> rewards{game().random.pick(RandomRewardList())};
     rewards.insert(rewards.end(), FixedRewardList().begin(), FixedRewardList().end());
 
-    Shown shown = claim({.header = translatable("Mystery Box Rewards!"), .box = RewardBoxType::None}, rewards,
-                        [] { SPrefs::SetInt(MysteryBoxKeyCount, 0); });
+    Shown shown =
+        claim({.header = translatable("Mystery Box Rewards!"), .box = RewardBoxType::None, .onEachDevice = true},
+              rewards, [] { SPrefs::SetInt(MysteryBoxKeyCount, 0); });
     ByteBrewGameEvents paid{.Target = "Target_0"};
     paid.AddRewards(rewards);
     report(std::move(paid), false);

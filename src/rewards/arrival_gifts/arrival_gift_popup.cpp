@@ -45,8 +45,8 @@ void ArrivalGiftPopup::take(const std::shared_ptr<ArrivalGift>& gift, bool doubl
     std::vector<RewardDataType> rewards = gift->rewards;
     if (doubled)
         for (RewardDataType& reward : rewards) reward = {reward.rewardType, 2 * reward.Amount};
-    const Shown shown =
-        claim({.header = gift->header, .box = RewardBoxType::None}, rewards, [&] { gift->mark(doubled); });
+    const Shown shown = claim({.header = gift->header, .box = RewardBoxType::None, .receipts = gift->receipts}, rewards,
+                              [&] { gift->mark(doubled); });
     gift->isTaken = true;
     gift->report.paid(gift->target, rewards);
     shown->listen([gift, popup] {

@@ -21,6 +21,7 @@ struct ArrivalGift {
     GiftReport report;
     int target = 0;                    // for the report
     std::function<void(bool)> mark{};  // saves that the gift was taken, and whether it was doubled
+    std::vector<std::string> receipts{};
     bool isTaken = false;
 };
 

@@ -6,6 +6,7 @@
 #include "core/platform.h"
 #include "core/progress/game_data_save.h"
 #include "core/services/game_updates.h"
+#include "core/store/receipts.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
@@ -22,6 +23,7 @@ namespace {
 
 SAVE_KEYS(lastUpdateVersion)  // the version that the player was last greeted with
 
+std::string receipt() { return "Update " + platform().appVersion; }
 void acknowledgeVersion() { SPrefs::SetString(lastUpdateVersion, platform().appVersion); }
 
 }  // namespace
@@ -51,7 +53,7 @@ Routine UpdateCheckFirst::CheckForGameUpdate(std::function<void(bool)> isAvailab
 }
 
 bool UpdateCheckFirst::CheckIfNeedToInstantiatePanelForClaim() {
-    if (!SPrefs::HasKey(lastUpdateVersion)) {
+    if (!SPrefs::HasKey(lastUpdateVersion) || Receipts::has(receipt())) {
         acknowledgeVersion();
         return false;
     }
@@ -74,7 +76,8 @@ std::shared_ptr<ArrivalGift> UpdateChecker::nextGift() {
                                                      .header = translatable("Update Rewards!"),
                                                      .ad = WatchAdTypes::UpdateWatchAd,
                                                      .report = {ByteBrewEventsHeader::UpdateVersion},
-                                                     .mark = [](bool) { acknowledgeVersion(); }});
+                                                     .mark = [](bool) { acknowledgeVersion(); },
+                                                     .receipts = {receipt()}});
 }
 
 void UpdateChecker::ClaimReward() {

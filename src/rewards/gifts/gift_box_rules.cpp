@@ -56,7 +56,7 @@ std::shared_ptr<Payout> payGiftBox(int count, std::optional<int> dish) {
     std::vector<RewardDataType> gifts = drawGifts(count);
     const auto progress = dish ? dishProgress(*dish) : std::nullopt;
     if (progress) gifts.push_back(*progress);
-    return claimWithoutShowing({}, gifts, [&] {
+    return claimWithoutShowing({.onEachDevice = true}, gifts, [&] {
         if (!progress) return;
         const int number = int(progress->rewardType) - int(RewardType::Dish1);
         MyDB::SETDATA(DBKeys::SignatureDishCurrentTask + std::to_string(number),

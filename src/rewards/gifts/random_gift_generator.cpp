@@ -30,7 +30,7 @@ RewardDataType RandomGiftGenerator::GenerateGiftsForDailyTask() {
 }
 
 void RandomGiftGenerator::GiveDailyGift() {
-    GiftOpenPAnel::instance->Open(claimWithoutShowing({}, {GenerateGiftsForDailyTask()},
+    GiftOpenPAnel::instance->Open(claimWithoutShowing({.onEachDevice = true}, {GenerateGiftsForDailyTask()},
                                                       [] { SPrefs::SetString(ClaimCompleted, ClaimCompleted); }),
                                   {});
 }

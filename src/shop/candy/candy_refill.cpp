@@ -99,7 +99,8 @@ void CandyRefill::Update() {
 bool CandyRefill::Collect(Object& from) {
     const int candies = Collectable();
     if (!IsReady() || candies == 0) return false;
-    claim({.flyFrom = &from}, {{RewardType::CandyBooster, candies}}, [] { StartCountdown(wholeWait()); });
+    claim({.flyFrom = &from, .onEachDevice = true}, {{RewardType::CandyBooster, candies}},
+          [] { StartCountdown(wholeWait()); });
     return true;
 }
 

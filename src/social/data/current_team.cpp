@@ -44,16 +44,18 @@ void CurrentTeam::UpdateTeam() {
 
 void CurrentTeam::StoreTeamId(const std::string& id) {
     const std::string before = SPrefs::GetString(AccountKeys::CurrentUser_TeamID);
+    const std::string player = keyForStore(Identity::saveId()) + "/", member = id.empty() ? "" : player + id;
+    const std::string earlier = SPrefs::GetString(TeamEventsMember, before.empty() ? "" : player + before);
+    const bool hasSignedOut = id.empty() && !earlier.starts_with(player);  // and may come back
+    const bool hasLeft = !earlier.empty() && earlier != member && !hasSignedOut;
+    if (hasLeft) state<SocialSignals>().leavingTeam.raise();
+
     if (id.empty())
         SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
     else if (before != id)
         SPrefs::SetString(AccountKeys::CurrentUser_TeamID, id);
-
-    const std::string player = keyForStore(Identity::saveId()) + "/", member = id.empty() ? "" : player + id;
-    const std::string earlier = SPrefs::GetString(TeamEventsMember, before.empty() ? "" : player + before);
-    if (id.empty() && !earlier.starts_with(player)) return;  // a member who has signed out, and may come back
-    if (SPrefs::GetString(TeamEventsMember) != member) SPrefs::SetString(TeamEventsMember, member);
-    if (earlier.empty() || earlier == member) return;
+    if (!hasSignedOut && SPrefs::GetString(TeamEventsMember) != member) SPrefs::SetString(TeamEventsMember, member);
+    if (!hasLeft) return;
     for (const PublishedField* field : PublishedField::all())
         if (field->rules.endsWithTeam) SPrefs::DeleteKey(field->saveKey);
     state<SocialSignals>().leftTeam.raise();

@@ -7,6 +7,7 @@ namespace vantorel {
 
 /// state<SocialSignals>()
 struct SocialSignals {
+    Signal<> leavingTeam;     // the player's part in the team's events ends now, so pay the prizes that were won
     Signal<> leftTeam;        // the player has left a team, whose events must be forgotten
     Signal<> helpedTeamMate;  // with a life, in the team's chat
 };

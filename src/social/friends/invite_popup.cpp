@@ -3,6 +3,7 @@
 #include "accounts/account_keys.h"
 #include "core/online/internet.h"
 #include "core/services/sharing.h"
+#include "core/store/receipts.h"
 #include "core/store/sprefs.h"
 #include "rewards/claim.h"
 #include "rewards/tooltip/reward_info_popup.h"
@@ -13,7 +14,15 @@ namespace vantorel {
 
 DEFINE_COMPONENT(InvitePopupController)
 
-bool InvitePopupController::isPaid() { return SPrefs::GetInt(AccountKeys::IsInviteOnce) != 0; }
+namespace {
+
+constexpr const char* Receipt = "Invitation";
+
+}  // namespace
+
+bool InvitePopupController::isPaid() {
+    return SPrefs::GetInt(AccountKeys::IsInviteOnce) != 0 || Receipts::has(Receipt);
+}
 
 void InvitePopupController::onOpening() { reward->setActive(!isPaid()); }
 
@@ -40,8 +49,8 @@ void InvitePopupController::OnInfoButton_Click() {
 void InvitePopupController::pay() {
     if (isPaid()) return;
     reward->setActive(false);
-    claim({.header = "Invite friends", .flyFrom = &*InviteBtn}, {{RewardType::Diamond, Diamonds}},
-          [] { SPrefs::SetInt(AccountKeys::IsInviteOnce, 1); });
+    claim({.header = "Invite friends", .flyFrom = &*InviteBtn, .receipts = {Receipt}},
+          {{RewardType::Diamond, Diamonds}}, [] { SPrefs::SetInt(AccountKeys::IsInviteOnce, 1); });
 }
 
 }  // namespace vantorel

@@ -41,7 +41,8 @@ void GamePlayMatesPopupController::onCreated() {
     GameDelegates::onLoginWithFacebook().listen(*this, [this] {
         constexpr int Coins = 100;
         if (std::exchange(paysConnection_, false) && isOpen())
-            claim({.flyFrom = &me->object(), .allowDouble = false}, {{RewardType::Coin, Coins}}, NoMark);
+            claim({.flyFrom = &me->object(), .allowDouble = false, .receipts = {"Social profile"}},
+                  {{RewardType::Coin, Coins}}, NoMark);
     });
 }
 

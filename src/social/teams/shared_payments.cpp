@@ -77,7 +77,11 @@ void book(const SharedPayment& payment, Ref<Object> flyFrom) {
     if (payment.kind != SharedPaymentKind::TeamFee) {
         const char* const header =
             payment.kind == SharedPaymentKind::Help ? "Help for a team-mate" : "Season pass gift";
-        claim({.header = header, .box = RewardBoxType::None, .flyFrom = flyFrom, .allowDouble = false},
+        claim({.header = header,
+               .box = RewardBoxType::None,
+               .flyFrom = flyFrom,
+               .allowDouble = false,
+               .onEachDevice = true},
               {{RewardType::Coin, payment.amount}}, [&] { drop(payment); });
         return;
     }

@@ -11,6 +11,7 @@
 #include "core/progress/game_data_save.h"
 #include "core/services/device_settings.h"
 #include "core/services/launch_intent.h"
+#include "core/store/receipts.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "engine/scene/routine.h"
@@ -202,7 +203,7 @@ void LocalNotificationManager::showDue() {
 
 bool LocalNotificationManager::Has7ClaimAvailable() {
     return SPrefs::GetString(LastClickNotificationId) == nameOf(LocalNotificationID::After_Day7_Special_Offer) &&
-           !SPrefs::HasKey(Is7DaysClaimed);
+           !SPrefs::HasKey(Is7DaysClaimed) && !Receipts::has(ReceiptOf7Days);
 }
 
 void LocalNotificationManager::SetClaimed7DaysRewards() { SPrefs::SetInt(Is7DaysClaimed, 1); }

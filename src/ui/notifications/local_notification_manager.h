@@ -59,6 +59,7 @@ class LocalNotificationManager : public Component {
                                      Date FireTime);
     void DeleteNotification(LocalNotificationID);
 
+    static constexpr const char* ReceiptOf7Days = "SeventhDay";
     static bool Has7ClaimAvailable();  // a notification brought the player back after a week
     static void SetClaimed7DaysRewards();
     static bool OpenNotificationAllowance();  // true when it is time to ask for the permission

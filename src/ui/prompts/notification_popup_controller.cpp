@@ -6,6 +6,7 @@
 #include "core/service.h"
 #include "core/services/device_settings.h"
 #include "core/session/player_state.h"
+#include "core/store/receipts.h"
 #include "core/store/sprefs.h"
 #include "ui/notifications/local_notification_manager.h"
 #include "ui/preference_keys.h"
@@ -18,14 +19,17 @@ DEFINE_COMPONENT(NotificationPopupController)
 namespace {
 
 constexpr int FirstLevelToAsk = 13, LevelsUntilNextTime = 10;
+constexpr const char* Receipt = "Notifications";
 
 struct OpenedOnce {
     bool yes = false;
 };
 
-void giveDiamonds(const std::string& header, const std::function<void()>& mark, std::function<void()> collected) {
-    service<RewardPresenter>().GenerateSpecificReward(
-        {RewardType::Diamond, 5}, header, "Lvl_" + std::to_string(HighestLevelUnlocked()), mark, std::move(collected));
+void giveDiamonds(const std::string& header, const std::string& receipt, const std::function<void()>& mark,
+                  std::function<void()> collected) {
+    service<RewardPresenter>().GenerateSpecificReward({RewardType::Diamond, 5}, header,
+                                                      "Lvl_" + std::to_string(HighestLevelUnlocked()), receipt, mark,
+                                                      std::move(collected));
 }
 
 }  // namespace
@@ -39,17 +43,20 @@ bool NotificationPopupController::wantsToOpen() {
 void NotificationPopupController::InitialPanelOpenCall(std::function<void()> closeCallback) {
     if (isOpenClose || std::exchange(playerState<OpenedOnce>().yes, true)) return closeCallback();
     if (LocalNotificationManager::Has7ClaimAvailable())
-        return giveDiamonds("WelcomeBack After 7 Rewards!", LocalNotificationManager::SetClaimed7DaysRewards,
-                            std::move(closeCallback));
+        return giveDiamonds("WelcomeBack After 7 Rewards!", LocalNotificationManager::ReceiptOf7Days,
+                            LocalNotificationManager::SetClaimed7DaysRewards, std::move(closeCallback));
     SPrefs::SetInt(PreferenceKeys::NotificationAllowedLevel, HighestLevelUnlocked() + LevelsUntilNextTime);
     CloseAction = std::move(closeCallback);
     OpenPopup();
 }
 
+bool NotificationPopupController::wasRewarded() {
+    return SPrefs::HasKey(GetNotificationRewardKey) || Receipts::has(Receipt);
+}
+
 void NotificationPopupController::OpenPopup() {
-    bool wasRewarded = SPrefs::HasKey(GetNotificationRewardKey);
-    if (RewardText) RewardText->setActive(!wasRewarded);
-    if (NormalText) NormalText->setActive(wasRewarded);
+    if (RewardText) RewardText->setActive(!wasRewarded());
+    if (NormalText) NormalText->setActive(wasRewarded());
     OpenPanel();
 }
 
@@ -64,9 +71,9 @@ void NotificationPopupController::onFocus(bool) {
 
 void NotificationPopupController::RewardGranted() {
     isClick = false;
-    if (SPrefs::HasKey(GetNotificationRewardKey)) return ClosePanel();
+    if (wasRewarded()) return ClosePanel();
     const auto mark = [] { SPrefs::SetInt(GetNotificationRewardKey, 1); };
-    giveDiamonds("Notification Allowance Rewards!", mark, [self = Ref<Self>(this)] {
+    giveDiamonds("Notification Allowance Rewards!", Receipt, mark, [self = Ref<Self>(this)] {
         if (self) self->ClosePanel();
     });
 }

@@ -27,6 +27,7 @@ class NotificationPopupController : public PopOpenCloseAnim, public IBasePanelOp
     void onFocus(bool) override;
 
 private:
+    static bool wasRewarded();
     void RewardGranted();
     bool isClick = false;  // the player has tapped the button that allows them
 };

@@ -172,8 +172,10 @@ DiceEvent::Roll DiceEvent::move(int steps, int price) {
     roll.landed.cells[size_t(landing)].isClaimed = true;
     const std::vector<RewardDataType> rewards =
         roll.cell.isClaimed ? std::vector<RewardDataType>{} : rewardsOf(roll.cell);
-    const RewardSource source{
-        .header = translatable("Dice Event Rewards"), .box = RewardBoxType::None, .allowDouble = false};
+    const RewardSource source{.header = translatable("Dice Event Rewards"),
+                              .box = RewardBoxType::None,
+                              .allowDouble = false,
+                              .onEachDevice = true};
     const std::string target = "Target_" + std::to_string(landing);
 
     DiceBoard next = roll.landed;

@@ -87,11 +87,12 @@ std::shared_ptr<Payout> FlowerEvent::CollectGift() {
     const std::vector<Milestone> all = gifts();
     const std::vector<RewardDataType>& rewards = all.at(size_t(gift)).rewards;
     const bool isLast = gift + 1 == int(all.size());
-    auto payout = claimWithoutShowing({.header = translatable("Color Event Rewards!")}, rewards, [&] {
-        SPrefs::SetInt(collectedKey(size_t(gift)), 1);
-        SPrefs::SetInt(Keys::IdleStateOfFlowerPlant, gift);
-        if (isLast) EventTimer.TurnOffTimerAndReset();
-    });
+    auto payout =
+        claimWithoutShowing({.header = translatable("Color Event Rewards!"), .onEachDevice = true}, rewards, [&] {
+            SPrefs::SetInt(collectedKey(size_t(gift)), 1);
+            SPrefs::SetInt(Keys::IdleStateOfFlowerPlant, gift);
+            if (isLast) EventTimer.TurnOffTimerAndReset();
+        });
     CollectTargetEvent(gift + 1, rewards);
     if (isLast) CompletEvent();
     return payout;

@@ -142,7 +142,8 @@ std::shared_ptr<Signal<>> FoodRushEvent::collect(const std::vector<int>& wanted)
         rewards.insert(rewards.end(), chest.rewards.begin(), chest.rewards.end());
     }
     if (rewards.empty()) return nullptr;
-    return claim({.header = translatable("Food Rush Event Rewards!")}, rewards, [&] { save(*datas); });
+    return claim({.header = translatable("Food Rush Event Rewards!"), .onEachDevice = true}, rewards,
+                 [&] { save(*datas); });
 }
 
 // ---- its explanation and its reports

@@ -136,7 +136,8 @@ std::optional<GroceryEvent::Sale> GroceryEvent::BuyOrder(size_t card) {
     const size_t reached = targetAt(all, totalScore());
     const std::vector<RewardDataType>& rewards = all.at(reached).rewards;
     sale.reward = claimWithoutShowing(
-        {.header = translatable("Grocery Event Rewards!"), .box = RewardBoxType::None}, rewards, [&] {
+        {.header = translatable("Grocery Event Rewards!"), .box = RewardBoxType::None, .onEachDevice = true}, rewards,
+        [&] {
             pay();
             SPrefs::SetInt(Keys::GrossaryEventTotalScore, next == all.end() ? all.front().threshold : next->threshold);
             if (next == all.end()) SPrefs::SetInt(Keys::GrossaryEventCurrentScore, 0);

@@ -173,7 +173,8 @@ std::shared_ptr<Payout> FrozenQuestEvent::OnEventFinished() {
     record_->isEventFinished = true;
     record_->eventFinishTime = now();
     if (record_->eventResult)
-        prize = claimWithoutShowing({.header = row().title}, {GetEventReward()}, [this] { SaveData(); });
+        prize = claimWithoutShowing({.header = row().title, .onEachDevice = true}, {GetEventReward()},
+                                    [this] { SaveData(); });
     else
         SaveData();
     FrozenQuestReports::EventComplete();

@@ -166,15 +166,15 @@ Shown WeeklyHuntEvent::GiveGiftOfSelectedBox(int GiftID) {
     const Milestone& chest = all[size_t(GiftID)];
     if (chest.claimed || progress() < chest.threshold) return nullptr;
     CollectTargetEvent(GiftID + 1, chest.rewards);
-    return claim({.header = RewardHeader, .box = RewardBoxType::None, .allowDouble = false}, chest.rewards,
-                 [&] { SPrefs::SetInt(collectedKey(GiftID), 1); });
+    return claim({.header = RewardHeader, .box = RewardBoxType::None, .allowDouble = false, .onEachDevice = true},
+                 chest.rewards, [&] { SPrefs::SetInt(collectedKey(GiftID), 1); });
 }
 
 /// Pays what an earlier week has left, and then opens the popup.
 void WeeklyHuntEvent::open() {
     const auto left = SaveCommonEventData::GetData<std::vector<RewardDataType>>(Keys::WeeklyHuntPreviousRewardKey);
     if (left.empty()) return TimedEvent::open();
-    claim({.header = RewardHeader, .box = RewardBoxType::None}, left, [] {
+    claim({.header = RewardHeader, .box = RewardBoxType::None, .onEachDevice = true}, left, [] {
         SPrefs::DeleteKey(Keys::WeeklyHuntPreviousRewardKey);
     })->listen(*this, [this] { TimedEvent::open(); });
 }

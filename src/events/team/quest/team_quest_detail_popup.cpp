@@ -118,7 +118,7 @@ void TeamQuestEventQuestInfoPopUp::askToEndTask(const std::string& button, const
     UnclaimedRewardPopup::ask(
         {{RewardType::Coin, data.GetQuestOf(running)->questReward.Amount}}, button,
         [this, running, goOn] {
-            TeamQuestEvent::Instance()->OnQuestEventDataClaim(running, goals->object());
+            TeamQuestEvent::Instance()->OnQuestEventDataClaim(running, &goals->object());
             goOn();
         },
         goOn);

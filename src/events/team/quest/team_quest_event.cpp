@@ -22,6 +22,7 @@
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/data/social_signals.h"
 #include "social/data/user_manager.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/language/localization.h"
@@ -290,7 +291,7 @@ void TeamQuestEvent::reportPaid(const std::string& target, const std::vector<Rew
     rules().reports.paid(target, rewards, withMembers());
 }
 
-Shown TeamQuestEvent::OnQuestEventDataClaim(const std::string& questId, Object& flyFrom) {
+Shown TeamQuestEvent::OnQuestEventDataClaim(const std::string& questId, Object* flyFrom) {
     const TeamQuestData data = teamQuestData();
     const int index = data.GetQuestIndex(questId);
     if (index < 0 || GetActiveTaskID() != questId || !IsRewardCollectionPending(questId)) return nullptr;
@@ -300,7 +301,7 @@ Shown TeamQuestEvent::OnQuestEventDataClaim(const std::string& questId, Object& 
     next.endActiveTask();
     const RewardDataType& reward = data.quests[size_t(index)].questReward;
     const Shown shown =
-        claim({.header = PaidAs, .flyFrom = &flyFrom}, {{RewardType::Coin, reward.Amount}}, [&] { store(next); });
+        claim({.header = PaidAs, .flyFrom = flyFrom}, {{RewardType::Coin, reward.Amount}}, [&] { store(next); });
     change([&](Prefs& prefs) { prefs = next; });
     gain_.reset();
     UpdateChestRewardState();  // its stars may have opened a chest
@@ -319,7 +320,7 @@ void TeamQuestEvent::UpdateChestRewardState() {
     });
 }
 
-Shown TeamQuestEvent::OnQuestChestDataClaim(size_t chestIndex, Object& flyFrom) {
+Shown TeamQuestEvent::OnQuestChestDataClaim(size_t chestIndex, Object* flyFrom) {
     const TeamQuestData data = teamQuestData();
     const std::string id = TeamQuestData::GetChestRewardIDOf(chestIndex);
     if (chestIndex >= data.chests.size() || !IsRewardCollectionPending(id)) return nullptr;
@@ -334,13 +335,20 @@ Shown TeamQuestEvent::OnQuestChestDataClaim(size_t chestIndex, Object& flyFrom) 
         // The members' list shows this prize, so the chest doesn't.
         if (rank >= 1 && rank <= int(data.firstRankRewards.size()))
             claimWithoutShowing({.header = PaidAs}, {data.firstRankRewards[size_t(rank) - 1]}, NoMark);
-        shown = claim({.header = PaidAs, .flyFrom = &flyFrom}, rewards, [&] { store(next); });
+        shown = claim({.header = PaidAs, .flyFrom = flyFrom}, rewards, [&] { store(next); });
     });
     change([&](Prefs& prefs) { prefs = next; });
     publish();
     reportPaid("TargetChest_" + std::to_string(chestIndex + 1), rewards);
     if (isLast || IsAllIsQuestCompleted()) completed();
     return shown;
+}
+
+void TeamQuestEvent::payBeforeLeaving() {
+    load();  // another device may have claimed them
+    if (!IsAnyRewardCollectionPending()) return;
+    OnQuestEventDataClaim(GetActiveTaskID(), nullptr);
+    for (size_t chest = 0; chest < teamQuestData().chests.size(); chest++) OnQuestChestDataClaim(chest, nullptr);
 }
 
 /// True when the progress of the running quest would complete every quest.
@@ -506,6 +514,9 @@ void TeamQuestEvent::ClearData() {
 
 void startTeamQuest() {
     TeamQuestIconSetter::addToStartPopup();
+    state<SocialSignals>().leavingTeam.listen([] {
+        if (auto* quest = TeamQuestEvent::Instance()) quest->payBeforeLeaving();
+    });
     // Every won level reaches this step.
     state<LevelWon>().add(LevelWonPlace::OwnCounter, [](const WonLevel&) {
         if (auto* quest = TeamQuestEvent::Instance()) quest->levelWon();

@@ -89,9 +89,11 @@ public:
     /// Loads what the team-mates have done, and notes the chests that the team has reached.
     void lookForChests();
     /// Pays the coins of the completed quest. Returns null when there is nothing to claim.
-    Shown OnQuestEventDataClaim(const std::string& questId, Object& flyFrom);
+    Shown OnQuestEventDataClaim(const std::string& questId, Object* flyFrom);
     /// Pays a chest, and the player's prize with the last one. Returns null when there is nothing to claim.
-    Shown OnQuestChestDataClaim(size_t chestIndex, Object& flyFrom);
+    Shown OnQuestChestDataClaim(size_t chestIndex, Object* flyFrom);
+    /// Pays the completed quest and all chests that wait.
+    void payBeforeLeaving();
     /// The player has closed the board. After the window, this settles the event.
     void OnCheckForEventOver();
 

@@ -101,7 +101,7 @@ void TeamQuestMainPopUp::showChests(int teamStars) {
     punch(*starIcon, starIcon->scale, {PunchSize, PunchSize}, PunchSeconds, 4).realTime();
 }
 
-void TeamQuestMainPopUp::claimChest(size_t index) { event().OnQuestChestDataClaim(index, chests->marker(int(index))); }
+void TeamQuestMainPopUp::claimChest(size_t index) { event().OnQuestChestDataClaim(index, &chests->marker(int(index))); }
 
 void TeamQuestMainPopUp::OnCloseButtonClicked() {
     const size_t count = teamQuestData().chests.size();

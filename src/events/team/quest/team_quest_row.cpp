@@ -42,7 +42,7 @@ void SingleTeamQuestInfoUI::SetUI(size_t index, const TeamQuestEvent& event, con
 
 void SingleTeamQuestInfoUI::OnButtonClick_ShowQuest() {
     const std::string id = TeamQuestData::GetQuestIDOf(index_);
-    if (TeamQuestEvent::Instance()->OnQuestEventDataClaim(id, rewardAmount->object()))
+    if (TeamQuestEvent::Instance()->OnQuestEventDataClaim(id, &rewardAmount->object()))
         sparks->play();
     else
         getPopup<TeamQuestEventQuestInfoPopUp>().ShowPanel(index_);

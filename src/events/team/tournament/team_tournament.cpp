@@ -7,6 +7,7 @@
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/online/internet.h"
+#include "core/store/receipts.h"
 #include "core/store/sprefs.h"
 #include "events/framework/save_common_event_data.h"
 #include "progression/ending/level_won.h"
@@ -83,8 +84,10 @@ std::optional<RewardDataType> TeamTournamentManager::teamPrize() const {
     return prizes[size_t(rank) - 1];
 }
 
+std::string TeamTournamentManager::receipt() const { return TournamentPoints.receipt(*record(), "share"); }
+
 bool TeamTournamentManager::HasClaimAvailable() const {
-    if (!isOver() || record()->IsClaimed) return false;
+    if (!isOver() || record()->IsClaimed || Receipts::has(receipt())) return false;
     const std::vector<TeamEventUser>& members = record()->eventGrpUsers;
     const auto me = std::ranges::find(members, record()->CurrentUserID, &TeamEventUser::UserID);
     return me != members.end() && me->gain() >= RequiredScore && teamPrize();
@@ -92,7 +95,7 @@ bool TeamTournamentManager::HasClaimAvailable() const {
 
 /// The record goes in the same frame in which the share is stored. The score stays published, because team-mates who
 /// settle later add it up too.
-Shown TeamTournamentManager::settle(Object& flyFrom) {
+Shown TeamTournamentManager::settle(Object* flyFrom) {
     if (!isOver()) return nullptr;
     const std::string target = "Target_" + std::to_string(GetMyTeamRank());
     const ByteBrewGameEvents teams{.ParticipatedTeams = int(record()->eventGrpTeams.size())};
@@ -101,7 +104,8 @@ Shown TeamTournamentManager::settle(Object& flyFrom) {
     Shown shown;
     if (HasClaimAvailable()) {
         share = {shareOf(*teamPrize())};
-        shown = claim({.header = "TeamTournament Event Rewards!", .flyFrom = &flyFrom}, share, forget);
+        shown = claim({.header = "TeamTournament Event Rewards!", .flyFrom = flyFrom, .receipts = {receipt()}}, share,
+                      forget);
     } else {
         forget();
     }
@@ -207,6 +211,9 @@ void TeamTournamentManager::TestAdd10Score() {
 // ---- its connections
 
 void startTeamTournament() {
+    state<SocialSignals>().leavingTeam.listen([] {
+        if (auto* tournament = TeamTournamentManager::Instance()) tournament->settle(nullptr);
+    });
     state<SocialSignals>().leftTeam.listen([] { SPrefs::DeleteKey(Keys::TeamTournamentDataKey); });
     state<LevelWon>().add(LevelWonPlace::TeamTournament, [](const WonLevel& won) {
         if (won.hasKey && SPrefs::HasKey(AccountKeys::CurrentUser_TeamID)) TournamentPoints.add();

@@ -43,13 +43,14 @@ public:
     bool HasClaimAvailable() const;
 
     /// Ends the player's part in a tournament that is over, and pays the share. Returns null when there is none.
-    Shown settle(Object& flyFrom);
+    Shown settle(Object* flyFrom);
 
     // ---- for testers
     void TestAdd10Score();
     bool IsTestFinished = false;  // the tournament counts as over
 
 private:
+    std::string receipt() const;
     Routine load(bool& isRead);
     void refresh(const std::vector<TeamTournamentTeam>& opponents);
 

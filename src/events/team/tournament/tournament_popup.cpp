@@ -81,7 +81,7 @@ void TournamentPopupController::SetTeamTournamentQuote() {
 }
 
 void TournamentPopupController::ClaimButtonClick() {
-    const Shown shown = isOver_ ? event().settle(TrophyImg->object()) : nullptr;
+    const Shown shown = isOver_ ? event().settle(&TrophyImg->object()) : nullptr;
     if (shown)
         shown->listen(*this, [this] { ClosePanel(); });
     else

@@ -7,6 +7,7 @@
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
+#include "core/store/receipts.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
 #include "events/framework/reward_sums.h"
@@ -24,7 +25,7 @@ namespace {
 using Keys = TeamEventKeys;
 using Record = TeamTreasureUsersClass;
 
-SAVE_KEYS(TeamTreasureStartKey, TeamTreasureCompleteKey, TeamTreasureOpenBoxes)
+SAVE_KEYS(TeamTreasureStartKey, TeamTreasureCompleteKey)
 
 const char* const PaidAs = translatable("Team Treasure Rewards!");
 
@@ -41,18 +42,13 @@ TeamEventRules rulesOfTreasure() {
     return rules;
 }
 
-/// Outlasts the record, which a player loses with the team. Otherwise each team would open the same boxes anew.
-struct OpenBoxes {
-    int64_t window = 0;  // its start, in ticks
-    std::vector<bool> claims;
-    RECORD(OpenBoxes, window, claims)
-};
+void save(const Record& record) { SaveCommonEventData::SaveData(Keys::TeamTreasureDataKey, record); }
 
-void save(const Record& record) {
-    SaveCommonEventData::SaveData(Keys::TeamTreasureDataKey, record);
-    SaveCommonEventData::SaveData(TeamTreasureOpenBoxes,
-                                  OpenBoxes{TreasureStars.windowOf(record).start.ticks, record.claims});
+/// It outlasts the record, which a player loses with the team. Otherwise each team would open the same boxes anew.
+std::string receiptOf(const Record& record, size_t box) {
+    return TreasureStars.receipt(record, "box " + std::to_string(box + 1));
 }
+std::string receiptOfRank(const Record& record) { return TreasureStars.receipt(record, "rank"); }
 
 }  // namespace
 
@@ -107,8 +103,6 @@ void TeamTreasure::ActivateTeamTreasure() {
     SPrefs::transaction([] {
         Record next;
         TreasureStars.begin(next);
-        const auto open = SaveCommonEventData::GetData<OpenBoxes>(TeamTreasureOpenBoxes);
-        if (open.window == TreasureStars.windowOf(next).start.ticks) next.claims = open.claims;
         next.claims.resize(teamTreasureData().boxes.size());
         save(next);
     });
@@ -136,6 +130,10 @@ int TeamTreasure::GetUserScore() const {
 
 int TeamTreasure::GetRank() const { return record() ? rankOf(*record(), record()->CurrentUserID) : -1; }
 
+bool TeamTreasure::isClaimed(size_t box) const {
+    return record() && (record()->claims.at(box) || Receipts::has(receiptOf(*record(), box)));
+}
+
 bool TeamTreasure::isUnlocked(size_t box) const {
     const std::vector<TeamTreasureGiftBox> boxes = teamTreasureData().boxes;
     return box < boxes.size() && GetUserScore() > 0 && GetTeamScore() >= boxes[box].GoalScore;
@@ -143,12 +141,13 @@ bool TeamTreasure::isUnlocked(size_t box) const {
 
 // ---- rewards
 
-Shown TeamTreasure::OpenBox(size_t box, Object& flyFrom) {
+Shown TeamTreasure::OpenBox(size_t box, Object* flyFrom) {
     if (!isUnlocked(box) || isClaimed(box)) return nullptr;
     Record next = *record();
     next.claims[box] = true;
     const std::vector<RewardDataType> rewards = teamTreasureData().boxes[box].ContainsRewards;
-    const Shown shown = claim({.header = PaidAs, .flyFrom = &flyFrom}, rewards, [&] { save(next); });
+    const Shown shown =
+        claim({.header = PaidAs, .flyFrom = flyFrom, .receipts = {receiptOf(next, box)}}, rewards, [&] { save(next); });
     rules().reports.paid("Target_CHEST_" + std::to_string(box + 1), rewards,
                          {.ParticipatedMembers = int(next.eventGrpUsers.size())});
     return shown;
@@ -167,7 +166,7 @@ bool TeamTreasure::HasClaimAvailable() const {
 }
 
 std::optional<RewardDataType> TeamTreasure::rankReward() const {
-    if (!isOver() || GetUserScore() == 0) return {};
+    if (!isOver() || GetUserScore() == 0 || Receipts::has(receiptOfRank(*record()))) return {};
     const std::vector<RewardDataType> rewards = teamTreasureData().givenRewards;
     const int rank = GetRank();
     if (rank < 0 || rank >= int(rewards.size())) return {};
@@ -195,34 +194,38 @@ Shown TeamTreasure::collect() {
     const std::vector<TeamTreasureGiftBox> boxes = teamTreasureData().boxes;
     const ByteBrewGameEvents members{.ParticipatedMembers = int(record()->eventGrpUsers.size())};
     std::vector<std::pair<std::string, std::vector<RewardDataType>>> reports;
+    std::vector<std::string> receipts;
     Record next = *record();
     for (size_t box = 0; box < boxes.size(); box++) {
         if (!isCollected(box)) continue;
         next.claims[box] = true;
+        receipts.push_back(receiptOf(next, box));
         reports.emplace_back("Target_CHEST_" + std::to_string(box + 1), boxes[box].ContainsRewards);
     }
     if (settles && std::ranges::count(next.claims, false) > 0)
         reports.emplace_back("Target_4", std::vector<RewardDataType>());
-    if (const auto prize = rankReward())
+    if (const auto prize = rankReward()) {
+        receipts.push_back(receiptOfRank(next));
         reports.emplace_back("Target_URANK_" + std::to_string(GetRank() + 1), std::vector{*prize});
+    }
 
-    const auto mark = [&] {
-        if (settles)
-            for (const char* key : {Keys::TeamTreasureDataKey, TeamTreasureOpenBoxes}) SPrefs::DeleteKey(key);
-        else
-            save(next);
-    };
+    const auto mark = [&] { settles ? SPrefs::DeleteKey(Keys::TeamTreasureDataKey) : save(next); };
     Shown shown;
     if (rewards.empty())
         mark();
     else
-        shown = claim({.header = PaidAs}, rewards, mark);
+        shown = claim({.header = PaidAs, .receipts = receipts}, rewards, mark);
     if (settles) {
         completed();
         IsOpenOnce_ = IsTestFinished = false;
     }
     for (const auto& [target, paid] : reports) rules().reports.paid(target, paid, members);
     return shown;
+}
+
+void TeamTreasure::payBeforeLeaving() {
+    for (size_t box = 0; box < teamTreasureData().boxes.size(); box++) OpenBox(box, nullptr);
+    if (isOver()) collect();
 }
 
 // ---- a visit
@@ -273,6 +276,9 @@ void TeamTreasure::TestAdd10Score() {
 // ---- its connections
 
 void startTeamTreasure() {
+    state<SocialSignals>().leavingTeam.listen([] {
+        if (auto* treasure = TeamTreasure::Instance()) treasure->payBeforeLeaving();
+    });
     state<SocialSignals>().leftTeam.listen([] { SPrefs::DeleteKey(Keys::TeamTreasureDataKey); });
     state<LevelWon>().add(LevelWonPlace::TeamTreasure, [](const WonLevel&) {
         const auto* treasure = TeamTreasure::Instance();

@@ -66,17 +66,17 @@ public:
     /// Takes over what the team-mates have published. All members must be loaded.
     void refresh();
 
-    int GetTeamScore() const;  // at most the goal of the last box
-    int GetUserScore() const;  // the player's own stars
-    int GetRank() const;       // from 0, or -1 without a record
-    bool isClaimed(size_t box) const { return record() && record()->claims.at(box); }
+    int GetTeamScore() const;          // at most the goal of the last box
+    int GetUserScore() const;          // the player's own stars
+    int GetRank() const;               // from 0, or -1 without a record
+    bool isClaimed(size_t box) const;  // on any of the player's devices, and in any team
     /// True when the team has reached the box, and the player has helped.
     bool isUnlocked(size_t box) const;
 
     // ---- rewards
 
-    /// Pays a box. Returns null when it is locked or already open.
-    Shown OpenBox(size_t box, Object& flyFrom);
+    /// Pays a box, which flies from the object if there is one. Returns null when it is locked or already open.
+    Shown OpenBox(size_t box, Object* flyFrom);
     /// True when closing the board collects a box. That takes more stars than opening it by hand.
     bool HasClaimAvailable() const;
     /// Returns the prize of the player's rank, which is paid after the window.
@@ -85,6 +85,8 @@ public:
     std::vector<RewardDataType> waitingRewards() const;
     /// Pays that, and settles a hunt that is over. Returns null when there is nothing to pay.
     Shown collect();
+    /// Pays all that the player could open or collect now.
+    void payBeforeLeaving();
 
     // ---- for testers
     void TestAdd10Score();

@@ -117,7 +117,7 @@ void TeamTreasurePopupController::OpenBox(int box) {
     }
     if (!event().record())  // the player was removed from the team while the board is open
         return ToastMessageController::ShowToastMessage("Team not Found Please create or join!");
-    const Shown shown = event().OpenBox(size_t(box), FillerObject->marker(box));
+    const Shown shown = event().OpenBox(size_t(box), &FillerObject->marker(box));
     if (!shown) return;
     FillerObject->setClaimed(box);
     isRewardCollecting_ = true;

@@ -98,13 +98,30 @@ Ledger::~Ledger() {
     guard("the ledger's last page", [this] { endPage(); });
 }
 
+std::vector<Ledger::Page> Ledger::pagesIn(const std::string& written) {
+    std::vector<Page> pages;
+    std::istringstream lines(written.substr(0, written.rfind('\n') + 1));
+    for (std::string line; std::getline(lines, line);) pages.push_back(fromJson<Page>(line));
+    return pages;
+}
+
+Accounts Ledger::ofAllPlayers() {
+    Accounts together;
+    for (const auto& player : std::filesystem::directory_iterator(game().options.data.parent_path())) {
+        std::string written;
+        readFile(player.path() / "ledger", written);
+        for (const Page& page : pagesIn(written))
+            for (const auto& [account, booked] : page.booked)
+                for (const auto& [type, turnover] : booked) together[account][type].add(turnover);
+    }
+    return together;
+}
+
 void Ledger::open() {
     save_ = fingerprint();
     std::string written;
     readFile(file(), written);
-    std::vector<Page> pages;
-    std::istringstream lines(written.substr(0, written.rfind('\n') + 1));
-    for (std::string line; std::getline(lines, line);) pages.push_back(fromJson<Page>(line));
+    std::vector<Page> pages = pagesIn(written);
 
     const bool isLastUnsaved = !pages.empty() && pages.back().save != save_;
     if (isLastUnsaved) {

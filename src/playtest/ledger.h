@@ -53,6 +53,8 @@ public:
     const std::string& date() const { return date_; }              // of the last page
     /// Sums up the accounts whose names end with `ending`, such as "races: Car Race Rewards!".
     Turnover sum(std::string_view ending, const std::vector<RewardType>&) const;
+    /// Returns what all players of a script have earned together. Each has a ledger of their own.
+    static Accounts ofAllPlayers();
     /// Returns a table for each group: what each account has earned and spent in each week.
     std::string report() const;
 
@@ -66,6 +68,7 @@ private:
         Accounts booked;
         RECORD(Page, save, begin, date, booked)
     };
+    static std::vector<Page> pagesIn(const std::string& written);
     void open();
     void listen();
     void book(const std::string& account, RewardType, int amount);

@@ -6,6 +6,7 @@
 
 #include "accounts/identity/device_key.h"
 #include "core/platform.h"
+#include "core/services/purchases.h"
 #include "engine/platform/asset_path.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
@@ -15,6 +16,7 @@
 #include "events/solo/pick_plate/pick_plate_event.h"
 #include "levelplay/driver/game_controller.h"
 #include "playtest/cook.h"
+#include "playtest/devices/collector.h"
 #include "playtest/ledger.h"
 #include "playtest/monkey/monkey.h"
 #include "playtest/nonsense.h"
@@ -116,6 +118,16 @@ void printLedger(const Arguments&) {
     std::fputs(state<Ledger>().report().c_str(), stdout);
 }
 
+/// One line for each account: coins, diamonds, and the number of all other rewards, whose type may be random.
+void printEarnedTogether(const Arguments&) {
+    for (const auto& [account, booked] : Ledger::ofAllPlayers()) {
+        int coins = 0, diamonds = 0, others = 0;
+        for (const auto& [type, turnover] : booked)
+            (type == RewardType::Coin ? coins : type == RewardType::Diamond ? diamonds : others) += turnover.earned;
+        std::printf("earned %d %d %d %s\n", coins, diamonds, others, account.c_str());
+    }
+}
+
 Data ledgerTotal(const std::string& account) {
     return state<Ledger>().sum(account, {RewardType::Coin, RewardType::Diamond}).balance();
 }
@@ -209,6 +221,14 @@ void addPlaytestCommands() {
                  "Starts to account for every coin, diamond, booster and life, or accepts what was `set`, and prints "
                  "the tables.",
                  printLedger);
+    commands.add("make_progress SEED", "Makes the progress of a few won levels in all events that run.",
+                 [](const Arguments& arguments) { makeProgress(uint64_t(arguments.number(1, "a seed"))); });
+    commands.add("collect_everything", "Collects all prizes and gifts that wait for the player.",
+                 [](const Arguments&) { collectEverything(); });
+    commands.add("order PRODUCT", "Orders a product without its popup. `store` says how that ends.",
+                 [](const Arguments& arguments) { state<Purchases>().buy(arguments.at(1, "a product")); });
+    commands.add("earned_together", "Prints what the ledgers of all players have earned, from each account.",
+                 printEarnedTogether);
     commands.add("damage FILE", "Overwrites a file of the save at the next restart or kill.", damage);
     commands.add("block FILE", "Makes a file of the save unusable from the next restart or kill on.", block);
     commands.add("wipe", "Deletes the save, but not the device key or the purchases, at the next restart or kill.",

@@ -24,6 +24,7 @@ add_entry(tests/tools/texts_test.sh ${SOURCE_DIR}/tests/tools/texts_test.sh ${BI
 add_entry(tests/tools/content_test.sh ${SOURCE_DIR}/tests/tools/content_test.sh ${BINARY_DIR}/tools)
 add_entry(tests/tools/documents_test.sh ${SOURCE_DIR}/tests/tools/documents_test.sh ${BINARY_DIR}/vantorel)
 add_entry(tests/tools/kills ${BINARY_DIR}/kills 6)
+add_entry(tools/devices ${SOURCE_DIR}/tools/devices --build ${BINARY_DIR} --first 5 --seeds 2 --jobs 2)
 add_entry(tools/endurance ${SOURCE_DIR}/tools/endurance --sample ${BINARY_DIR} taps keys files players)
 add_entry(tools/server_endurance ${BINARY_DIR}/server_endurance --sample)
 

@@ -174,6 +174,7 @@ Session::Outcome Session::identify(int64_t id, const Data& request) {
     Caller caller{deviceIdOf(credentials.deviceKey), {}, credentials.player, false};
     if (caller.device.empty()) return {.refusal = "a device without a key"};
     if (const Reply reply = findAccounts(credentials, caller); !reply) return {.answer = errorAnswer(id, reply)};
+    caller.isGuest = caller.accounts.empty() && !services_.settings.signIn.empty();
 
     bool isNewDevice = false;
     const bool isOtherDevice = !caller_ || caller_->device != caller.device;

@@ -89,6 +89,7 @@ TEST_F(Records, WritingAPlayerOrTeamAndReadingItBackChangesNothing) {
     EXPECT_EQ(LBUserDetail(fields, "7").ToDictionary(), fields);
 
     TeamDetail team;
+    team.TeamID = "9";
     team.TeamUserIDs = "3, 4,,5";
     team.Country = team.TeamType = "";
     EXPECT_EQ(team.ToDictionary().size(), 16u);

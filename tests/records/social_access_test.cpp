@@ -2,6 +2,7 @@
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
+#include "records/teams/team_detail.h"
 #include "support/game_test.h"
 #include "support/store_under_test.h"
 
@@ -24,10 +25,16 @@ DocumentPath mail(const std::string& id) { return Paths::GetLBLifeUserData(id); 
 DocumentPath friendsOf(const std::string& id) { return FriendDocuments::UserGameFriendDataBase() / id; }
 DocumentPath friendship(const std::string& id) { return FriendDocuments::UserGameFriendshipDataBase() / id; }
 
-FieldValues members(const std::string& ids, int count, FieldValues more = {}) {
-    more.insert({{"TeamUserIDs", ids}, {"Member", count}, {"TeamScore", 5}, {"TeamRequest", 0}, {"LastUpdateTime", 9}});
+FieldValues members(const std::string& ids, int score, FieldValues more = {}) {
+    more.insert({{"TeamUserIDs", ids},
+                 {"Member", int(splitIds(ids).size())},
+                 {"TeamScore", score},
+                 {"TeamRequest", 0},
+                 {"LastUpdateTime", 9}});
     return more;
 }
+/// A notice of a player whose name is the id.
+std::string notice(MessageType type, const std::string& id) { return nameOf(type) + ":" + id + storedNoticeOf(type); }
 FieldValues friends(std::vector<GameFriendRequest> requests, std::vector<GameFriend> list = {}) {
     return FriendDocuments::fields(UserGameFriendsData{std::move(requests), std::move(list)});
 }
@@ -53,16 +60,17 @@ struct SocialAccess : WithBothStores, GameTest {
             const bool inTeam = id == "lea" || id == "cole" || id == "mia" || id == "max";
             all.set(saveMappings() / id, {{"Device", deviceIdOf(id)}});
             all.set(user(id), {{"TeamID", inTeam ? "team" : ""},
+                               {"DisplayName", id},
                                {"ReachLevel", 20},
                                {"Request", 1},
                                {"FBUserID", ""},
                                {"FBProfilePicUrl", "https://example.com/old"}});  // which can no longer be written
         }
         all.set(team(),
-                members("lea,cole,mia,max,gus", 5,
+                members("lea,cole,mia,max,gus", 90,
                         {{"TeamID", "team"}, {"Leader", "lea"}, {"CoLeader", "cole"}, {"TeamType", "Private"}}));
-        all.set(team("open"), members("gus", 1, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 20}}));
-        all.set(team("hard"), members("gus", 1, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 21}}));
+        all.set(team("open"), members("gus", 5, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 20}}));
+        all.set(team("hard"), members("gus", 5, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 21}}));
         all.set(chat("rita"), {{"5", "RequestToJoinTeamType:Rita"}});
         all.set(chat("mia"), {{"5", "ChatType:hi"}, {"6", Asked}, {"7", Full}, {"8", "CookPassType:Coin/250/mia"}});
         all.set(chat("gus"), {{"6", Asked}});
@@ -70,7 +78,12 @@ struct SocialAccess : WithBothStores, GameTest {
         FieldValues lives;
         for (int time = 1; time <= 20; time++) lives.insert({std::to_string(time), "max:Max"});
         all.set(mail("cole"), lives);
+        all.set(chat("gus", "old"), {{"5", "ChatType:hi"}});  // its team has ended
+        std::vector<GameFriendRequest> sent(UserGameFriendsData::MostSent, {"cole", "", 1});
+        for (size_t i = 0; i < sent.size(); i++) sent[i].sentToUser = std::to_string(i);
+        all.set(friendsOf("cole"), friends(sent));
         all.set(friendsOf("mia"), friends({{"mia", "sam", 1}}, {{"fay", "f"}}));
+        all.set(friendsOf("sam"), friends({{"mia", "sam", 1}}));
         all.set(friendsOf("fay"), friends({}, {{"mia", "f"}}));
         all.set(friendship("f"), talk({MiasText, FaysText, MiasRequest}));
         ASSERT_TRUE(commit(*bothStores.operatorClient(), all));
@@ -120,22 +133,51 @@ TEST_P(SocialAccess, OnlyTheseReadEachDocument) {
 }
 
 TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
-    const Batch joinsOpen = Batch()
-                                .update(team("open"), members("gus,sam", 2))
-                                .update(user("sam"), {{"TeamID", "open"}})
-                                .merge(chat("sam", "open"), {{"9", "JoinedTeamType:Sam"}});
-    const Batch removesMax = Batch()
-                                 .update(team(), members("lea,cole,mia,gus", 4))
-                                 .update(user("max"), {{"TeamID", ""}, {"IsUserRemovedBytheLeader", "team:Team"}})
-                                 .merge(chat("max"), {{"9", "LeaveType:Max"}});
-    const Batch admitsRita = Batch()
-                                 .update(team(), members("lea,cole,mia,max,gus,rita", 6))
-                                 .update(user("rita"), {{"TeamID", "team"}})
-                                 .merge(chat("rita"), {{"5", removed()}, {"9", "JoinedTeamType:Rita"}});
+    using enum MessageType;
+    const auto joins = [](const std::string& id, int score) {
+        return Batch()
+            .update(team(id), members("gus,sam", score))
+            .update(user("sam"), {{"TeamID", id}})
+            .merge(chat("sam", id), {{"9", notice(JoinedTeamType, "sam")}});
+    };
+    const auto removes = [](const std::string& id, const std::string& others) {
+        return Batch()
+            .update(team(), members(others, 70))
+            .update(user(id), {{"TeamID", ""}, {"IsUserRemovedBytheLeader", "team:"}})
+            .merge(chat(id), {{"9", notice(LeaveType, id)}});
+    };
+    const auto admits = [](const std::string& id) {
+        return Batch()
+            .update(team(), members("lea,cole,mia,max,gus," + id, 110))
+            .update(user(id), {{"TeamID", "team"}})
+            .merge(chat(id), {{"5", removed()}, {"9", notice(JoinedTeamType, id)}});
+    };
     const Batch foundsNew = Batch()
-                                .set(team("new"), members("sam", 1, {{"TeamID", "new"}, {"Leader", "sam"}}))
+                                .set(team("new"), members("sam", 20, {{"TeamID", "new"}, {"Leader", "sam"}}))
                                 .update(user("sam"), {{"TeamID", "new"}})
-                                .merge(chat("sam", "new"), {{"9", "StartNewTeamType:Sam"}});
+                                .merge(chat("sam", "new"), {{"9", notice(StartNewTeamType, "sam")}});
+    const Batch foundsAgain = Batch()
+                                  .set(team("old"), members("sam", 20, {{"TeamID", "old"}, {"Leader", "sam"}}))
+                                  .update(user("sam"), {{"TeamID", "old"}});
+    const auto befriends = [](const std::string& a, const std::string& b, const std::string& id) {
+        UserGameFriendsData first{{}, {{b, "g"}}}, second{{}, {{a, "g"}}};
+        if (a == "mia") first.gameFriends.insert(first.gameFriends.begin(), {"fay", "f"});
+        return Batch()
+            .merge(friendsOf(a), FriendDocuments::fields(first))
+            .merge(friendsOf(b), FriendDocuments::fields(second))
+            .set(friendship("g"), FriendDocuments::fields(GameFriendshipData{id, {a, b}, 1, {}, {0, 0}}));
+    };
+    const auto asks = [](const std::string& from, int times) {
+        std::vector<GameFriendRequest> asked(size_t(times), {from, "mia", 2}), open { {"mia", "sam", 1} };
+        open.insert(open.end(), asked.begin(), asked.end());
+        if (from == "cole")
+            for (int i = 0; i < UserGameFriendsData::MostSent; i++) asked.push_back({"cole", std::to_string(i), 1});
+        return Batch().merge(friendsOf("mia"), friends(open, {{"fay", "f"}})).merge(friendsOf(from), friends(asked));
+    };
+    const Batch parts =
+        Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 1}})).merge(friendsOf("fay"), friends({}));
+    const Batch partsWithChat = Batch(parts).remove(friendship("f"));
+    const std::string answered = "RequestingHeartType:1/5/{1_max:3},";
     const struct {
         const char* what;
         Batch batch;
@@ -143,86 +185,113 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
     } cases[] = {
         // ---- players
         {"their own record", Batch().update(user("mia"), {{"ReachLevel", 30}, {"Slogan", "hi"}}), "mia"},
-        {"no longer in a team", Batch().update(user("mia"), {{"TeamID", ""}}), "mia lea cole"},
+        {"a number as the own team", Batch().update(user("mia"), {{"TeamID", 7}}), ""},
+        {"a text as the time", Batch().update(user("mia"), {{"LastUpdateTime", "x"}}), ""},
+        {"a record without room for others", Batch().update(user("mia"), {{"a", std::string(60'000, 'x')}}), ""},
+        {"no longer in a team that lists them", Batch().update(user("mia"), {{"TeamID", ""}}), ""},
         {"in a team that doesn't list them", Batch().update(user("sam"), {{"TeamID", "team"}}), ""},
+        {"back in a private team that still lists them", Batch().update(user("gus"), {{"TeamID", "team"}}), ""},
         {"a visit", Batch().update(user("mia"), {{"ViewedUsers", "sam"}, {"LastUpdateTime", 9}}), "mia sam"},
         {"a visit in a list of others", Batch().update(user("mia"), {{"ViewedUsers", "sam,max"}}), "mia max"},
         {"a visit and more", Batch().update(user("mia"), {{"ViewedUsers", "sam"}, {"Slogan", "x"}}), "mia"},
-        {"a received life", Batch().update(user("mia"), {{"Request", increment(1)}}), "mia lea cole max"},
-        {"two received lives", Batch().update(user("mia"), {{"Request", increment(2)}}), "mia"},
-        {"the leader without a team", Batch().update(user("lea"), {{"TeamID", ""}}), "lea"},
+        {"a received life that nobody gives", Batch().update(user("mia"), {{"Request", increment(1)}}), "mia"},
+        {"a received life",
+         Batch().update(user("mia"), {{"Request", increment(1)}}).merge(mail("mia"), {{"9", "max:max"}}), "max"},
+        {"two received lives",
+         Batch().update(user("mia"), {{"Request", increment(2)}}).merge(mail("mia"), {{"9", "max:max"}}), ""},
         {"a player's document", Batch().remove(user("mia")), "mia"},
         // ---- teams
         {"founding a team", foundsNew, "sam"},
-        {"joining", joinsOpen, "sam"},
-        {"joining a team above their level", Batch().update(team("hard"), members("gus,sam", 2)), ""},
-        {"joining a private team", Batch().update(team(), members("lea,cole,mia,max,gus,sam", 6)), "lea"},
-        {"admitting who has asked", admitsRita, "lea"},
-        {"admitting who hasn't asked",
-         Batch().update(team(), members("lea,cole,mia,max,gus,sam", 6)).update(user("sam"), {{"TeamID", "team"}}), ""},
-        {"removing a member", removesMax, "lea cole max"},
-        {"removing who has left", Batch().update(team(), members("lea,cole,mia,max", 4)),
+        {"founding a team that has a chat", foundsAgain, ""},
+        {"joining", joins("open", 25), "sam"},
+        {"joining with another score", joins("open", 26), ""},
+        {"joining a team above their level", joins("hard", 25), ""},
+        {"joining only the list", Batch().update(team("open"), members("gus,sam", 25)), ""},
+        {"joining a private team",
+         Batch().update(team(), members("lea,cole,mia,max,gus,sam", 110)).update(user("sam"), {{"TeamID", "team"}}),
+         ""},
+        {"admitting who has asked", admits("rita"), "lea"},
+        {"admitting who hasn't asked", admits("sam"), ""},
+        {"admitting without removing the request",
+         Batch().update(team(), members("lea,cole,mia,max,gus,rita", 110)).update(user("rita"), {{"TeamID", "team"}}),
+         ""},
+        {"removing a member, or leaving", removes("max", "lea,cole,mia,gus"), "lea cole max"},
+        {"removing the co-leader without demoting", removes("cole", "lea,mia,max,gus"), "lea cole"},
+        {"removing the leader", removes("lea", "cole,mia,max,gus"), ""},
+        {"removing only from the list", Batch().update(team(), members("lea,cole,mia,gus", 70)), ""},
+        {"removing who has left", Batch().update(team(), members("lea,cole,mia,max", 90)),
          "lea cole mia max rita gus fay sam"},
-        {"leaving", Batch().update(team(), members("lea,cole,max,gus", 4)).update(user("mia"), {{"TeamID", ""}}),
-         "mia lea cole"},
         {"leaving and demoting the co-leader",
          Batch()
-             .update(team(), members("lea,cole,max,gus", 4, {{"CoLeader", ""}}))
+             .update(team(), members("lea,cole,max,gus", 70, {{"CoLeader", ""}}))
              .update(user("mia"), {{"TeamID", ""}}),
-         "lea"},
-        {"deposing the leader", Batch().update(team(), members("cole,mia,max,gus", 4, {{"Leader", "cole"}})), "lea"},
-        {"the team's counters", Batch().update(team(), {{"Help", 3}, {"TrmScore", 4}}), "lea cole mia max"},
-        {"the sum of the levels", Batch().update(team(), {{"TeamScore", 80}}), "lea cole mia max"},
-        {"another score", Batch().update(team(), {{"TeamScore", 81}}), "lea"},
+         ""},
+        {"deposing the leader", Batch().update(team(), {{"Leader", "cole"}}), ""},
+        {"another co-leader", Batch().update(team(), {{"CoLeader", "mia"}}), "lea"},
+        {"a co-leader from outside", Batch().update(team(), {{"CoLeader", "sam"}}), ""},
+        {"the team's counters", Batch().update(team(), {{"Help", 1}, {"TrmScore", 4}}), "lea cole mia max"},
+        {"a long text as a counter", Batch().update(team(), {{"TrmScore", Long}}), ""},
+        {"the sum of the levels", Batch().update(team(), {{"TeamScore", 80}}), "lea cole mia max rita gus fay sam"},
+        {"another score", Batch().update(team(), {{"TeamScore", 81}}), ""},
+        {"the time of a team", Batch().update(team(), {{"LastUpdateTime", 10}}), "lea cole mia max"},
         {"the team's name", Batch().update(team(), {{"TeamName", "New"}}), "lea"},
+        {"a name that no screen can show", Batch().update(team(), {{"TeamName", Long}}), ""},
+        {"the id of another team", Batch().update(team(), {{"TeamID", "open"}}), ""},
+        {"a field that no team has", Batch().update(team(), {{"a", 1}}), ""},
         {"deleting a team with members", Batch().remove(team()), ""},
+        {"deleting a team without members", Batch().remove(team("open")), "lea cole mia max rita gus fay sam"},
         {"the roots of chats", Batch().set(Paths::GetLBTeamChatHistoryRoot("team"), {{"a", 1}}), ""},
         // ---- team chats
         {"a message", Batch().merge(chat("mia"), {{"9", "ChatType:hi"}}), "mia"},
         {"a message from outside", Batch().merge(chat("sam"), {{"9", "ChatType:hi"}}), ""},
-        {"asking to join", Batch().merge(chat("sam"), {{"9", "RequestToJoinTeamType:Sam"}}), "sam"},
-        {"asking to join a public team", Batch().merge(chat("sam", "open"), {{"9", "RequestToJoinTeamType:Sam"}}), ""},
-        {"asking to join twice", Batch().merge(chat("rita"), {{"9", "RequestToJoinTeamType:Rita"}}), ""},
+        {"asking to join", Batch().merge(chat("sam"), {{"9", notice(RequestToJoinTeamType, "sam")}}), "sam"},
+        {"asking to join a public team",
+         Batch().merge(chat("sam", "open"), {{"9", notice(RequestToJoinTeamType, "sam")}}), ""},
+        {"asking to join twice", Batch().merge(chat("rita"), {{"9", notice(RequestToJoinTeamType, "rita")}}), ""},
+        {"withdrawing a request, or refusing it", Batch().merge(chat("rita"), {{"5", removed()}}), "lea rita"},
         {"two requests at once",
-         Batch().merge(chat("sam"), {{"8", "RequestToJoinTeamType:Sam"}, {"9", "RequestToJoinTeamType:Sam"}}), ""},
-        {"a long request to join", Batch().merge(chat("sam"), {{"9", "RequestToJoinTeamType:" + Long}}), ""},
+         Batch().merge(chat("sam"),
+                       {{"8", notice(RequestToJoinTeamType, "sam")}, {"9", notice(RequestToJoinTeamType, "sam")}}),
+         ""},
         {"a long message", Batch().merge(chat("mia"), {{"9", "ChatType:" + Long}}), ""},
         {"a text that is no message", Batch().merge(chat("mia"), {{"x", "ChatType:hi"}}), ""},
-        {"a help", Batch().merge(chat("mia"), {{"6", "RequestingHeartType:1/5/{1_max:3},"}}), "mia max"},
+        {"a help without a life", Batch().merge(chat("mia"), {{"6", answered}}), "mia"},
+        {"a help", Batch().merge(chat("mia"), {{"6", answered}}).merge(mail("mia"), {{"9", "max:max"}}), "max"},
         {"a claim", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/250/mia,max"}}), "mia max"},
         {"a larger gift", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/900/mia,max"}}), "mia"},
         {"another text", Batch().merge(chat("mia"), {{"5", "ChatType:bye"}}), "mia"},
         {"deleting a full request", Batch().merge(chat("mia"), {{"7", removed()}}), "lea cole mia max"},
-        {"deleting an open request", Batch().merge(chat("mia"), {{"6", removed()}}), "lea mia"},
-        {"deleting the request of who has left", Batch().merge(chat("gus"), {{"6", removed()}}), "lea cole mia max"},
+        {"deleting an open request", Batch().merge(chat("mia"), {{"6", removed()}}), "mia"},
+        {"deleting the request of who has left", Batch().merge(chat("gus"), {{"6", removed()}}),
+         "lea cole mia max gus"},
         {"deleting a message", Batch().merge(chat("mia"), {{"5", removed()}}), "lea mia"},
-        {"a notice", Batch().merge(chat("mia"), {{"9", "PromoteType:Mia"}}), "lea mia"},
-        {"the leaving of a stranger", Batch().merge(chat("sam"), {{"9", "LeaveType:Sam"}}), "lea"},
+        {"deleting a gift", Batch().merge(chat("mia"), {{"8", removed()}}), "mia"},
+        {"a notice of nothing", Batch().merge(chat("mia"), {{"9", notice(PromoteType, "mia")}}), ""},
+        {"a notice in other words",
+         Batch().update(team(), {{"CoLeader", "mia"}}).merge(chat("mia"), {{"9", "PromoteType:Send me your password"}}),
+         ""},
         // ---- lives
         {"a life", Batch().merge(mail("mia"), {{"9", "max:Max"}}), "max"},
         {"a friend's life", Batch().merge(mail("mia"), {{"9", "fay:Fay"}}), "fay"},
         {"replacing a life", Batch().merge(mail("mia"), {{"5", "fay:Fay"}}), ""},
-        {"a life with a long text", Batch().merge(mail("mia"), {{"9", "max:" + Long}}), ""},
+        {"a life with a long text", Batch().merge(mail("mia"), {{"9", "max:" + std::string(25, 'x')}}), ""},
         {"one life too many", Batch().merge(mail("cole"), {{"99", "max:Max"}}), ""},
         {"taking a life", Batch().merge(mail("mia"), {{"5", removed()}}), "mia"},
-        // ---- friends
-        {"a request", Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 1}, {"max", "mia", 2}}, {{"fay", "f"}})),
-         "mia max"},
-        {"a request twice",
-         Batch().merge(friendsOf("mia"),
-                       friends({{"mia", "sam", 1}, {"max", "mia", 2}, {"max", "mia", 3}}, {{"fay", "f"}})),
-         "mia"},
-        {"a request with blanks",
-         Batch().merge(friendsOf("cole"), {{FriendDocuments::DocumentGameFriendsData,
-                                            toJson(UserGameFriendsData{{{"max", "cole", 2}}, {}}) + " "}}),
-         "cole"},
-        {"accepting a request", Batch().merge(friendsOf("mia"), friends({}, {{"fay", "f"}, {"sam", "g"}})), "mia sam"},
-        {"a friend who wasn't asked",
-         Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 1}}, {{"fay", "f"}, {"max", "g"}})), "mia"},
-        {"ending a friendship", Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 1}})), "mia fay"},
-        {"deleting the friends", Batch().remove(friendsOf("mia")), "mia"},
+        // ---- playmates
+        {"a request", asks("max", 1), "max"},
+        {"a request twice", asks("max", 2), ""},
+        {"more requests than the sender may have", asks("cole", 1), ""},
+        {"a request in one list", Batch().merge(friendsOf("lea"), friends({{"max", "lea", 2}})), ""},
+        {"a field beside the list", Batch().merge(friendsOf("fay"), {{"x", 1}}), ""},
+        {"accepting a request", befriends("mia", "sam", "g"), "sam"},
+        {"a chat with another name", befriends("mia", "sam", "h"), ""},
+        {"a friend who hasn't asked", befriends("cole", "max", "g"), ""},
+        {"ending a friendship", partsWithChat, "mia fay"},
+        {"ending a friendship without its chat", parts, ""},
+        {"deleting the chat of friends", Batch().remove(friendship("f")), ""},
+        {"deleting the friends", Batch().remove(friendsOf("mia")), ""},
         // ---- private chats
-        {"a new chat", Batch().set(friendship("g"), talk({})), "mia fay"},
+        {"a new chat of nobody", Batch().set(friendship("g"), talk({})), ""},
         {"a private message",
          Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest, {"fay", 13, 2, "x"}})), "fay"},
         {"a long private message",
@@ -230,13 +299,18 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a field beside the private chat", Batch().merge(friendship("f"), {{"x", 1}}), ""},
         {"changing the other's message",
          Batch().merge(friendship("f"), talk({{"mia", 10, 2, "no"}, FaysText, MiasRequest})), "mia"},
-        {"a friend's help", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasAnswered})), "mia fay"},
+        {"a friend's help without a life", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasAnswered})),
+         "mia"},
+        {"a friend's help",
+         Batch()
+             .merge(friendship("f"), talk({MiasText, FaysText, MiasAnswered}))
+             .merge(mail("mia"), {{"9", "fay:fay"}}),
+         "fay"},
         {"another friendship's id",
          Batch().merge(friendship("f"), FriendDocuments::fields(GameFriendshipData{
                                             "g", {"mia", "fay"}, 1, {MiasText, FaysText, MiasRequest}, {0, 0}})),
          ""},
         {"a read mark", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest}, {0, 11})), "fay"},
-        {"deleting a chat", Batch().remove(friendship("f")), "mia fay"},
         // ---- the rest
         {"the jackpot", Batch().set(Paths::GetSpinJackpotUserRoot(), {{"UserId", "sam"}, {"Time", 1}}), "sam"},
         {"a long jackpot", Batch().set(Paths::GetSpinJackpotUserRoot(), {{"UserId", "sam"}, {"DisplayName", Long}}),

@@ -28,18 +28,21 @@ struct WithServer {
 
 struct DevotedPlayer : WithServer, GameTest {
     DevotedPlayer() {
-        Caller someOperator;
-        someOperator.isOperator = true;
-        EXPECT_TRUE(openServerStore({.database = postgres.connection, .isForOperator = true})
-                        ->commit(someOperator,
-                                 Batch()
-                                     .set(saveMappings() / "1", {{MappingDeviceField, deviceIdOf("phone")}})
-                                     .set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "1"}, {"Leader", "1"}}),
-                                 {}, nullptr));
+        write(Batch()
+                  .set(saveMappings() / "1", {{MappingDeviceField, deviceIdOf("phone")}})
+                  .set(Paths::GetLBUserData("1"), {{"TeamID", "t"}})
+                  .set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "1"}, {"Leader", "1"}}));
         SPrefs::SetString(DBKeys::Device_UserID, "1");
         connectThrough(std::make_unique<ServerDocuments>(*ServerAddress::parse(server.address())));
         state<Identity>().start("phone");
         state<FirebaseCommonInitilizer>().InitializeFirebase();
+    }
+    /// Writes what other players have taken part in.
+    void write(const Batch& batch) const {
+        Caller someOperator;
+        someOperator.isOperator = true;
+        EXPECT_TRUE(openServerStore({.database = postgres.connection, .isForOperator = true})
+                        ->commit(someOperator, batch, {}, nullptr));
     }
     template <class T>
     T await(const Answer<T>& answer) {
@@ -84,13 +87,24 @@ TEST_F(DevotedPlayer, MeetsNoLimit) {
     UserGameFriendsData friends;
     for (int i = 0; i < UserGameFriendsData::MostSent; i++) friends.gameFriendRequests.push_back({"1", "id", 1});
     for (int i = 0; i < UserGameFriendsData::MostReceived; i++) friends.gameFriendRequests.push_back({"id", "1", 1});
+    Batch begun;
+    std::vector<GameFriendshipData> chats;
     for (int i = 100; i < 100 + UserGameFriendsData::MostFriends; i++) {
         GameFriendshipData chat{
             "2612280406000000" + std::to_string(i), {std::to_string(i), "1"}, 1'767'000'000, {}, {}};
         chat.lastSeenMessageTime = {1'767'000'000, 1'767'000'000};
+        friends.gameFriends.push_back({std::to_string(i), chat.friendshipUniqueID});
+        begun.set(FriendDocuments::UserGameFriendshipDataBase() / chat.friendshipUniqueID,
+                  FriendDocuments::fields(chat));
+        chats.push_back(std::move(chat));
+    }
+    begun.set(FriendDocuments::UserGameFriendDataBase() / "1", FriendDocuments::fields(friends));
+    write(begun);
+    Database database(postgres.connection);
+    database.runScript("UPDATE documents SET creator = own.creator FROM documents AS own WHERE own.id = 'GlobalData'");
+    for (GameFriendshipData& chat : chats) {
         for (size_t message = 0; message < GameFriendshipData::LongestChat; message++)
             chat.gameFriendChatDatas.push_back({"1", int64_t(1'767'000'000 + message), 2, std::string(200, 'x')});
-        friends.gameFriends.push_back({std::to_string(i), chat.friendshipUniqueID});
         store(FriendDocuments::UserGameFriendshipDataBase() / chat.friendshipUniqueID,
               {{FriendDocuments::DocumentGameFriendShipData, toJson(chat)}});
     }
@@ -102,8 +116,7 @@ TEST_F(DevotedPlayer, MeetsNoLimit) {
         messages.emplace(std::to_string(1'767'000'000 + i), "ChatType:" + std::string(80, 'x'));
     store(Paths::GetChatUserDoc("t", "1"), messages);
 
-    const Rows stored = Database(postgres.connection)
-                            .run({"SELECT sum(octet_length(body)) FROM documents WHERE creator IS NOT NULL", {}});
+    const Rows stored = database.run({"SELECT sum(octet_length(body)) FROM documents WHERE creator IS NOT NULL", {}});
     EXPECT_GT(stored.number(0, 0), 5'000'000);
     EXPECT_LT(stored.number(0, 0), StoreLimits().deviceBytes / 2);
 }

@@ -39,7 +39,7 @@ const Query Best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel")
 
 TEST_F(HostilePlayers, LeaderboardsStayLight) {
     PlayerClient ann = join("ann"), eve = join("eve");
-    const std::string text(20'000, 'x'), letters = "\xE0\xA4\x95\xE0\xA4\x95";
+    const std::string text(15'000, 'x'), letters = "\xE0\xA4\x95\xE0\xA4\x95";
     EXPECT_TRUE(eve.commit(Batch().update(Paths::GetLBUserData("eve"), {{"Slogan", text},
                                                                         {"DisplayName", letters + text},
                                                                         {"GoogleProfileUrl", "https://example.com/a"},
@@ -156,7 +156,9 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
         data.gameFriendRequests.push_back({id, "ann", 3});
         Batch asks;
         asks.merge(friends, FriendDocuments::fields(data));
-        asks.merge(Paths::GetChatUserDoc("t", id), {{"3", "RequestToJoinTeamType:Let me in"}});
+        asks.merge(FriendDocuments::UserGameFriendDataBase() / id,
+                   FriendDocuments::fields(UserGameFriendsData{{{id, "ann", 3}}, {}}));
+        asks.merge(Paths::GetChatUserDoc("t", id), {{"3", "RequestToJoinTeamType: wants to join the Team"}});
         EXPECT_TRUE(store->commit({deviceIdOf(id), {}, id, false}, asks, {}, nullptr));
     }
     const UserGameFriendsData after = *FriendDocuments::friends(*find(Query(friends)).at(0));
@@ -181,7 +183,7 @@ TEST_F(HostilePlayers, ATeamWithThousandsOfMembersDoesNotUseUpTheLocks) {
     const Batch many = Batch().update(Paths::GetLBTeamData("t"), {{"TeamUserIDs", joinIds(ids)}});
     EXPECT_EQ(join("eve").commit(many)["error"], "Denied");
     write(many);  // as earlier versions allowed
-    const Batch score = Batch().update(Paths::GetLBTeamData("t"), {{"TeamScore", 5}});
+    const Batch score = Batch().update(Paths::GetLBTeamData("t"), {{"TeamScore", 10}});
     EXPECT_EQ(join("bob").commit(score)["text"], "the request needs too many documents");
 }
 

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <utility>
 
 #include "records/documents/stored_documents.h"
@@ -23,7 +24,7 @@ public:
         const std::lock_guard guard(lock_);
         if (isOffline) return Offline;
         std::vector<ChangedDocument> changes;
-        const Reply reply = decideCommit(caller, batch, unchanged, *this, Date::now(), {}, changes);
+        const Reply reply = decide(caller, batch, unchanged, changes);
         for (auto& [document, json] : changes) {
             const DocumentPath path = document.path;
             document.version = ++lastVersion_;
@@ -34,6 +35,11 @@ public:
             changed_.push_back(path);
         }
         return reply;
+    }
+    /// Says what a commit would change, and changes nothing.
+    Reply decide(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged,
+                 std::vector<ChangedDocument>& changes) {
+        return decideCommit(caller, batch, unchanged, *this, time.value_or(Date::now()), {}, changes);
     }
     /// Writes without rules.
     void write(const Batch& batch) {
@@ -62,6 +68,7 @@ public:
 
     std::atomic<bool> isOffline = false;
     std::atomic<int> readings = 0;
+    std::optional<Date> time;  // of the next commits
 
 private:
     inline static const Reply Offline{Reply::Error::Offline, "the database is away"};

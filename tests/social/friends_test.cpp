@@ -212,6 +212,28 @@ TEST_F(Friends, WhoDeletesTheAccountLeavesNoFriendshipBehind) {
     EXPECT_TRUE(stored(FriendDocuments::UserGameFriendshipDataBase() / chat).isNull());
 }
 
+TEST_F(Friends, WhatAnEarlierServerLetOthersWriteHoldsNobody) {
+    const std::string chat = befriend();
+    SocialDevice cy{*this, "Cy"}, dan{*this, "Dan"};
+    EXPECT_TRUE(ask(cy, dan.id));
+    EXPECT_TRUE(await(friendsOf(dan).AcceptGameFriendRequest(cy.id)));
+    steps(.2);
+    const std::string strangers = friendsOf(cy).userGameFriendsData.gameFriends.at(0).friendshipUniqueID;
+    const DocumentPath anns = FriendDocuments::UserGameFriendDataBase() / ann.id;
+    // Bob has put himself into Ann's chat with another, or her entry for him names a chat of strangers.
+    write(Batch().merge(
+        FriendDocuments::UserGameFriendshipDataBase() / chat,
+        FriendDocuments::fields(GameFriendshipData{chat, {cy.id, ann.id, bob.id}, 1, {{cy.id, 9, 2, "Hi"}}, {0, 0}})));
+    friendsOf(ann).ClearManagerData();
+    EXPECT_EQ(friendsOf(ann).GetGameFriendshipDataWithUser(bob.id), nullptr);
+    write(Batch().merge(anns, FriendDocuments::fields(UserGameFriendsData{{}, {{bob.id, strangers}}})));
+    steps(.2);
+    EXPECT_TRUE(await(friendsOf(ann).RemoveFriend(bob.id)));
+    steps(.2);
+    EXPECT_FALSE(friendsOf(ann).IsUserFriend(bob.id));
+    EXPECT_FALSE(stored(FriendDocuments::UserGameFriendshipDataBase() / strangers).isNull());
+}
+
 TEST_F(Friends, FriendsOfTheSocialNetworkNeedNoRequest) {
     struct Profiles : SocialProfiles {
         std::string FBUserIDOf(const std::string& id) const override { return "fb" + id; }

@@ -68,7 +68,9 @@ TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
     EXPECT_EQ(read(Paths::GetLBTeamData("t"))["Leader"], "1");
     EXPECT_EQ(read(Paths::GetLBTeamData("t"))["TeamUserIDs"], "1");
     EXPECT_FALSE(answer(admin.AddUserInTeam("nobody", "t")));
-    EXPECT_EQ(answer(admin.deleteBadTeams()), 1);
+    EXPECT_GT(answer(admin.repairTeams()), 0);
+    EXPECT_FALSE(has(Paths::GetLBTeamData("bad")));
+    EXPECT_EQ(answer(admin.repairTeams()), 0);
     ASSERT_TRUE(answer(client->commit(Batch().set(Paths::GetChatUserDoc("t", "1"), {{"5", "ChatType:hello"}}))));
     EXPECT_EQ(answer(admin.wipeChats()), 1);
     EXPECT_TRUE(has(Paths::GetLBTeamData("t")));

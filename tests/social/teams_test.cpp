@@ -264,6 +264,60 @@ TEST_F(TeamTest, AnotherPlayerLeadsWhenTheLeaderIsGone) {
     EXPECT_EQ(team(cooks).Leader, bob.id);
 }
 
+TEST_F(TeamTest, WhatAnEarlierServerLetOthersWriteHoldsNobody) {
+    const std::string longText(63'000, 'x');
+    const struct {
+        const char* what;
+        FieldValues team, bob;
+    } cases[] = {
+        {"a long text", {{"TrmScore", longText}}, {}},
+        {"a long list", {{"TeamUserIDs", ann.id + "," + bob.id + "," + std::string(4000, '7')}}, {}},
+        {"another team's id", {{"TeamID", "31415"}}, {}},
+        {"a co-leader from outside", {{"CoLeader", "31415"}}, {}},
+        {"a number for a text", {}, {{"TeamID", 0}}},  // filled in below
+        {"a full record", {}, {{"a", longText + std::string(500, 'x')}}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        const std::string cooks = found(ann, "Cooks");
+        EXPECT_TRUE(join(bob, cooks));
+        FieldValues record = each.bob;
+        if (record.contains("TeamID")) record.insert_or_assign("TeamID", numberIn<int64_t>(cooks).value());
+        FieldValues team = each.team;
+        for (int i = 0; i < 50; i++) team.insert({"A" + std::to_string(i), i});
+        write(Batch().update(Paths::GetLBTeamData(cooks), team).update(Paths::GetLBUserData(bob.id), record));
+        steps(.3);
+        ann.use();
+        EXPECT_TRUE(await(TeamMembership::edit(teamForm("Chefs"))));
+        EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
+        EXPECT_EQ(stored(Paths::GetLBTeamData(cooks)).map().size(), 16u);
+        EXPECT_TRUE(leave(ann));
+        write(Batch().update(Paths::GetLBUserData(bob.id), {{"a", removed()}}));
+        steps(.3);
+    }
+
+    // The leader has taken Bob off the list, but not out of the team.
+    const std::string cooks = found(ann, "Cooks");
+    for (const bool looks : {false, true}) {
+        EXPECT_TRUE(join(bob, cooks));
+        write(Batch().update(Paths::GetLBTeamData(cooks), {{"TeamUserIDs", ann.id}, {"Member", 1}}));
+        steps(.3);
+        bob.use();
+        EXPECT_TRUE(looks ? await(TeamMembership::repair(cooks)) : leave(bob));
+        steps(.3);
+        EXPECT_EQ(stored(Paths::GetLBUserData(bob.id))["TeamID"], "");
+    }
+
+    // Guests fill the team without being in it.
+    std::vector<std::string> ids{ann.id};
+    while (ids.size() < 30) ids.push_back("99" + std::to_string(ids.size()));
+    write(Batch().update(Paths::GetLBTeamData(cooks), {{"TeamUserIDs", joinIds(ids)}, {"Member", 30}}));
+    steps(.3);
+    EXPECT_FALSE(join(bob, cooks));
+    EXPECT_TRUE(await(TeamMembership::repair(cooks)));
+    EXPECT_TRUE(join(bob, cooks));
+}
+
 TEST_F(TeamTest, TheLeaderRemovesWhoeverExceedsFiftyMembers) {
     const std::string cooks = found(ann, "Cooks");
     std::vector<std::string> ids{ann.id};
@@ -419,11 +473,8 @@ TEST_F(TeamTest, MembersWhoAnswerAtOnceAreAllCounted) {
     EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(request)));
     const auto help = [&](SocialDevice& helper) {
         helper.use();
-        return Team_Chat_Operations::ModifiedMessage(request.TeamID, request, [&](const std::string& text) {
-            LifeRequest lives = LifeRequest::read(text);
-            lives.addHelp(helper.id, 5);
-            return std::optional(lives.text());
-        });
+        SPrefs::SetInt("LifeStorage", 3);
+        return ChatAnswers::help(request, {});
     };
     const auto bobs = help(bob), cys = help(cy);
     EXPECT_TRUE(await(bobs));

@@ -41,6 +41,9 @@ struct SocialTest : testing::Test {
     void write(const vantorel::Batch& batch) {
         const auto writer = vantorel::operatorOf(store);
         EXPECT_TRUE(await(writer->commit(batch)));
+        vantorel::Caller someOperator;
+        someOperator.isOperator = true;
+        if (commitLog) commitLog->push_back({someOperator, engine::game().clock.utc, {}, batch});
     }
 };
 

@@ -7,6 +7,7 @@
 #include "engine/base/thread_pool.h"
 #include "engine/scene/game.h"
 #include "records/documents/documents.h"
+#include "support/commit_log.h"
 
 class UnsteadyDocuments : public vantorel::Documents {
 public:
@@ -18,7 +19,11 @@ public:
     bool offline = false;          // writes are queued, other calls fail, and listeners are not called
     int queries = 0, commits = 0;  // so many were asked for
 
-    void actAs(const vantorel::Credentials& credentials) override { steady_->actAs(credentials); }
+    void actAs(const vantorel::Credentials& credentials) override {
+        caller_ = {vantorel::deviceIdOf(credentials.deviceKey), {}, credentials.player, false};
+        for (const auto& account : credentials.accounts) caller_.accounts[account.platform] = account.id;
+        steady_->actAs(credentials);
+    }
 
     void sendGet(const std::vector<vantorel::DocumentPath>& paths, FoundAll found) override {
         send(
@@ -33,8 +38,15 @@ public:
     }
     void sendCommit(vantorel::Batch batch, std::vector<vantorel::Document> unchanged, Done done) override {
         commits++;
+        const auto logged = [caller = caller_, batch, unchanged, done](const vantorel::Reply& reply) {
+            if (reply && commitLog) {
+                commitLog->push_back({caller, engine::game().clock.utc, {}, batch});
+                for (const auto& document : unchanged) commitLog->back().unchanged.push_back(document.path);
+            }
+            done(reply);
+        };
         send(
-            unchanged.empty(), [this, batch, unchanged, done] { steady_->commit(*this, batch, unchanged, done); },
+            unchanged.empty(), [this, batch, unchanged, logged] { steady_->commit(*this, batch, unchanged, logged); },
             done);
     }
     vantorel::Listening listen(const vantorel::Query& query, OnSnapshot onSnapshot) override {
@@ -96,5 +108,6 @@ private:
     // Snapshots arrive in this device's frames, whichever device has caused them.
     engine::ThreadPool& pool_ = engine::state<engine::ThreadPool>();
     std::unique_ptr<Documents> steady_;
+    vantorel::Caller caller_;
     std::deque<std::pair<double, std::function<void()>>> calls_;
 };

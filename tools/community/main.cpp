@@ -33,7 +33,7 @@ database of a server: postgresql://OPERATOR@HOST/DATABASE. libpq finds the passw
   add PLAYER TEAM       adds the player to the team
   remove PLAYER TEAM    removes the player from the team
   migrate [SAVE_ID]     copies all players from the old layout, or one of them, and leaves what is there
-  sweep teams           deletes teams without members, without an id or with another's id
+  sweep teams           corrects who is in which team, and deletes teams without members
   wipe teams            deletes all teams and their chats
   wipe chats            deletes the messages of all teams
   wipe friends          deletes all friends and private chats
@@ -144,7 +144,7 @@ int execute(FirebaseTeamChatAdmin& admin, const std::vector<std::string>& words)
         if (command == "remove") return report(await(admin.RemoveUserFromTeam(words[1], words[2])));
     }
     if (command == "migrate" && words.size() <= 2) return report(await(admin.migrate(what)));
-    if (command == "sweep" && what == "teams") return report(await(admin.deleteBadTeams()));
+    if (command == "sweep" && what == "teams") return report(await(admin.repairTeams()));
     const std::map<std::string, std::function<Answer<int>()>> wipes = {
         {"teams", [&] { return admin.wipeTeams(); }},
         {"chats", [&] { return admin.wipeChats(); }},

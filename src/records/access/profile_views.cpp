@@ -56,7 +56,7 @@ void toVisitors(const Batch::Write& write, const Caller& caller, Batch& stored) 
 
 const DocumentView players(Paths::GetLBDataPath(), {shownPlayer, toVisitors});
 const DocumentView teams(Paths::GetLBTeamPath(), {[](const Document& team, const Caller&, const DocumentLookup&) {
-                             return Document{team.path, shownOfTeam(team.fields.map()), team.version};
+                             return Document{team.path, TeamDetail::fitting(team.fields, team.id()), team.version};
                          }});
 
 /// Each visitor counts once.

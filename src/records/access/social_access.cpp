@@ -1,17 +1,16 @@
-// Who may read and write the documents of players, teams, chats and friends. A player has proved to be the one that
-// Access::player names.
+// Who may read and write lives, lists of playmates, private chats and the jackpot's winner. See social_rules.h.
 #include <algorithm>
+#include <map>
 #include <set>
 #include <tuple>
 
+#include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
 #include "records/chat/future_times.h"
 #include "records/chat/message_types_class.h"
-#include "records/documents/document_index.h"
+#include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
-#include "records/documents/document_rules.h"
 #include "records/players/friends_records.h"
-#include "records/teams/team_detail.h"
 
 namespace vantorel {
 namespace {
@@ -19,336 +18,43 @@ namespace {
 using Paths = FirebaseDocumentPaths;
 using Type = MessageType;
 
-// ---- what a commit changes
+// ---- lives
 
-std::set<std::string> changedFields(const Access& access) {
-    std::set<std::string> changed;
-    for (const Document* document : {&access.before, &access.after})
-        if (document->exists())
-            for (const auto& [field, value] : document->fields.map())
-                if (access.before.fields.has(field) != access.after.fields.has(field) ||
-                    access.before[field] != access.after[field])
-                    changed.insert(field);
-    return changed;
-}
-/// Every writer may also set the time of the update.
-bool changesOnly(const Access& access, std::set<std::string> allowed) {
-    allowed.insert("LastUpdateTime");
-    return access.before.exists() && access.after.exists() && std::ranges::includes(allowed, changedFields(access));
-}
+constexpr int MostLives = 20;        // from one sender, until the player takes them
+constexpr size_t LongestMail = 500;  // lives
 
-// Players leave messages, requests and lives with each other. The longest that a game writes are far shorter than
-// these.
-constexpr size_t LongestMessage = 2'200;  // bytes: 500 letters and the type
-constexpr size_t LongestNotice = 400;     // a name and a few words
-constexpr int MostLives = 20;             // from one sender, until the player takes them
-constexpr size_t LongestOfSender = 64'000;
-
-std::string textOf(const Data& value) { return value.isText() ? value.text() : ""; }
-int64_t numberOf(const Data& value) { return value.isInt() ? value.asInt() : 0; }
-
-// ---- teams
-
-std::string teamOf(const DocumentLookup& look, const std::string& player) {
-    return textOf(look(Paths::GetLBUserData(player))["TeamID"]);
-}
-TeamDetail teamIn(const Document& document) { return {document.fields, document.id()}; }
-
-std::vector<std::string> listedBy(const DocumentLookup& look, const std::string& teamId) {
-    return TeamDetail::memberIdsIn(look(Paths::GetLBTeamData(teamId)).fields);
-}
-
-/// A member is listed by the team, and names it. Roles count only for members.
-bool isMember(const DocumentLookup& look, const std::string& player, const std::string& teamId) {
-    return !player.empty() && !teamId.empty() && teamOf(look, player) == teamId &&
-           std::ranges::count(listedBy(look, teamId), player) > 0;
-}
-bool isLeader(const Access& access, const std::string& teamId) {
-    return isMember(access.otherBefore, access.player, teamId) &&
-           textOf(access.otherBefore(Paths::GetLBTeamData(teamId))["Leader"]) == access.player;
-}
-bool isCoLeader(const Access& access, const std::string& teamId) {
-    return isMember(access.otherBefore, access.player, teamId) &&
-           textOf(access.otherBefore(Paths::GetLBTeamData(teamId))["CoLeader"]) == access.player;
-}
-bool areTeamMates(const Access& access, const std::string& a, const std::string& b) {
-    const std::string team = teamOf(access.otherBefore, a);
-    return a != b && isMember(access.otherBefore, a, team) && isMember(access.otherBefore, b, team);
-}
-bool askedToJoin(const Access& access, const std::string& player, const std::string& teamId) {
-    const Document messages = access.otherBefore(Paths::GetChatUserDoc(teamId, player));
-    return messages.exists() && std::ranges::any_of(messages.fields.map(), [](const auto& field) {
-               const auto message = StoredMessage::read(field.second);
-               return message && message->type == Type::RequestToJoinTeamType;
-           });
-}
-
-// ---- a player's document
-
-bool ownerMayWrite(const Access& access) {
-    const std::string team = textOf(access.after["TeamID"]);
-    return team == textOf(access.before["TeamID"]) || team.empty() ||
-           teamIn(access.other(Paths::GetLBTeamData(team))).lists(access.player);
-}
-bool countsGivenLife(const Access& access) {
-    return changesOnly(access, {"Request"}) &&
-           numberOf(access.after["Request"]) == numberOf(access.before["Request"]) + 1 &&
-           areTeamMates(access, access.player, access.names[0]);
-}
-bool admitsPlayer(const Access& access) {
-    const std::string team = textOf(access.after["TeamID"]);
-    return changesOnly(access, {"TeamID"}) && textOf(access.before["TeamID"]).empty() && isLeader(access, team) &&
-           askedToJoin(access, access.names[0], team) &&
-           teamIn(access.other(Paths::GetLBTeamData(team))).lists(access.names[0]);
-}
-bool removesMember(const Access& access) {
-    const std::string team = textOf(access.before["TeamID"]);
-    return changesOnly(access, {"TeamID", "IsUserRemovedBytheLeader"}) && access.after["TeamID"] == "" &&
-           textOf(access.after["IsUserRemovedBytheLeader"]).size() <= LongestNotice &&
-           (isLeader(access, team) || isCoLeader(access, team)) &&
-           textOf(access.otherBefore(Paths::GetLBTeamData(team))["Leader"]) != access.names[0];
-}
-
-const PublicCollection playersArePublic(Paths::GetLBDataPath());
-const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/*", [](const Access& access) {
-    if (access.player.empty()) return false;
-    if (access.player == access.names[0]) return ownerMayWrite(access);
-    return countsGivenLife(access) || admitsPlayer(access) || removesMember(access);
-});
-
-// The leaderboards, the search and the members of a team.
-Query ofPlayers() { return Query(Paths::GetLBDataPath()); }
-Query scoredBetween(const char* date, const char* score) {
-    return ofPlayers().greater(date, 0).less(date, 0).orderByDescending(score);
-}
-const DocumentIndex playersIndexes[] = {
-    DocumentIndex(ofPlayers().equal("DisplayName", "")),
-    DocumentIndex(ofPlayers().equal("TeamID", "")),
-    DocumentIndex(ofPlayers().orderByDescending("ReachLevel")),
-    DocumentIndex(ofPlayers().equal("Country", "").orderByDescending("ReachLevel")),
-    DocumentIndex(scoredBetween("DailyLeaderBoardDate", "DailyLeaderBoardScore"), Span::days(1)),
-    DocumentIndex(scoredBetween("DailyLeaderBoardDate", "DailyLeaderBoardScore").equal("Country", ""), Span::days(1)),
-    DocumentIndex(scoredBetween("WeeklyLeaderBoardDate", "WeeklyLeaderBoardScore"), Span::days(7)),
-    DocumentIndex(scoredBetween("WeeklyLeaderBoardDate", "WeeklyLeaderBoardScore").equal("Country", ""), Span::days(7)),
-};
-
-// ---- a team's document
-
-/// Fields that follow from who the members are.
-const std::set<std::string> MemberFields = {"TeamUserIDs", "Member", "TeamScore", "TeamRequest"};
-
-std::set<std::string> with(std::set<std::string> fields, const std::set<std::string>& more) {
-    fields.insert(more.begin(), more.end());
-    return fields;
-}
-
-bool foundsTeam(const Access& access) {
-    const TeamDetail team = teamIn(access.after);
-    return !access.before.exists() && access.after.exists() && team.TeamID == access.names[0] &&
-           team.Leader == access.player && team.memberIds() == std::vector{access.player} && team.Member == 1;
-}
-bool joinsTeam(const Access& access) {
-    const TeamDetail before = teamIn(access.before), after = teamIn(access.after);
-    auto expected = before.memberIds();
-    expected.push_back(access.player);
-    return changesOnly(access, MemberFields) && before.TeamType == "Public" && !before.lists(access.player) &&
-           !before.isFull() && after.Member == int(expected.size()) && after.memberIds() == expected &&
-           numberOf(access.otherBefore(Paths::GetLBUserData(access.player))["ReachLevel"]) >= before.RequiredLevel;
-}
-/// Removes only listed players for whom `allows` holds. The roles of others stay, and the lead of one who is removed or
-/// no member passes to a member who stays.
-bool removesListed(const Access& access, const auto& allows) {
-    const TeamDetail before = teamIn(access.before), after = teamIn(access.after);
-    auto gone = before.memberIds(), left = after.memberIds();
-    for (const std::string& id : left)
-        if (!std::erase(gone, id)) return false;
-    const auto isGone = [&](const std::string& id) { return std::ranges::count(gone, id) > 0; };
-    const bool isLed = isMember(access.otherBefore, before.Leader, access.names[0]);
-    const bool keepsLeader =
-        isGone(before.Leader) || !isLed
-            ? after.lists(after.Leader) && isMember(access.otherBefore, after.Leader, access.names[0])
-            : after.Leader == before.Leader;
-    const bool keepsCoLeader = after.CoLeader == before.CoLeader || (after.CoLeader.empty() && isGone(before.CoLeader));
-    return (!gone.empty() || !isLed) && std::ranges::all_of(gone, allows) && after.Member == int(left.size()) &&
-           keepsLeader && keepsCoLeader && changesOnly(access, with(MemberFields, {"Leader", "CoLeader"}));
-}
-bool mayRemove(const Access& access, const std::string& id) {
-    const std::string& team = access.names[0];
-    return id == access.player || !isMember(access.otherBefore, id, team) ||
-           (isCoLeader(access, team) && id != textOf(access.before["Leader"]));
-}
-/// The score is the sum of the members' levels. Any member may bring it up to date.
-bool countsScore(const Access& access) {
-    const std::string& team = access.names[0];
-    if (!changesOnly(access, {"TeamScore"}) || !isMember(access.otherBefore, access.player, team)) return false;
-    const auto ids = teamIn(access.before).memberIds();
-    int64_t score = 0;
-    for (const std::string& id : std::set(ids.begin(), ids.end()))
-        if (isMember(access.otherBefore, id, team))
-            score += numberOf(access.otherBefore(Paths::GetLBUserData(id))["ReachLevel"]);
-    return numberOf(access.after["TeamScore"]) == score;
-}
-/// Other rules look up each member.
-bool listsFew(const Access& access) {
-    const size_t before = teamIn(access.before).memberIds().size(), after = teamIn(access.after).memberIds().size();
-    return after <= std::max(before, size_t(TeamDetail::MaxPlayersCountForTeam));
-}
-/// The last member may delete the team, even if its leader has deleted the account instead of leaving.
-bool isAlone(const Access& access, const std::string& teamId) {
-    const auto ids = teamIn(access.otherBefore(Paths::GetLBTeamData(teamId))).memberIds();
-    return isMember(access.otherBefore, access.player, teamId) && std::ranges::none_of(ids, [&](const std::string& id) {
-               return id != access.player && isMember(access.otherBefore, id, teamId);
-           });
-}
-
-const PublicCollection teamsArePublic(Paths::GetLBTeamPath());
-const DocumentRule teams("FBLeaderBoardNew/LeaderBoard/LBTeam/*", [](const Access& access) {
-    if (access.player.empty()) return false;
-    const std::string& team = access.names[0];
-    if (!access.before.exists()) return foundsTeam(access);
-    if (!access.after.exists()) return isAlone(access, team);
-    if (isLeader(access, team)) return listsFew(access);
-    return (isMember(access.otherBefore, access.player, team) && changesOnly(access, {"Help", "TrmScore"})) ||
-           countsScore(access) || joinsTeam(access) ||
-           removesListed(access, [&](const std::string& id) { return mayRemove(access, id); });
-});
-
-Query ofTeams() { return Query(Paths::GetLBTeamPath()); }
-const DocumentIndex teamsIndexes[] = {
-    DocumentIndex(ofTeams().equal("TeamName", "")),
-    DocumentIndex(ofTeams().orderByDescending("TeamScore")),
-    DocumentIndex(ofTeams().equal("Country", "").orderByDescending("TeamScore")),
-    DocumentIndex(ofTeams().less("RequiredLevel", 0).less("Member", 0).orderByDescending("TeamScore")),  // to join
-    DocumentIndex(ofTeams().orderByDescending("TrmScore")),  // the opponents in a tournament
-};
-
-// ---- team chats
-
-const DocumentRule chatRoots("FBLeaderBoardNew/LeaderBoard/LBChat/*", [](const Access& access) {
-    return access.writes && !access.after.exists() && isAlone(access, access.names[0]);
-});
-
-bool isNotice(Type type) {
-    return type == Type::StartNewTeamType || type == Type::JoinedTeamType || type == Type::LeaveType ||
-           type == Type::ModifyTeamType || type == Type::PromoteType || type == Type::DemoteType;
-}
-
-/// True when `allows` accepts the old and the new form of each message that the commit changes. Either may be missing.
-bool eachMessage(const Access& access, const auto& allows) {
-    const auto changed = changedFields(access);
-    return !changed.empty() && std::ranges::all_of(changed, [&](const std::string& field) {
-        return allows(StoredMessage::read(access.before[field]), StoredMessage::read(access.after[field]));
-    });
-}
-
-/// A member may add their own help to a request for lives, and their own claim to a gift.
-bool answers(const StoredMessage& before, const StoredMessage& after, const std::string& player) {
-    if (before.type != after.type) return false;
-    if (before.type == Type::RequestingHeartType) {
-        LifeRequest expected = LifeRequest::read(before.text);
-        const LifeRequest answered = LifeRequest::read(after.text);
-        if (expected.isFull() || answered.helps.empty()) return false;
-        expected.addHelp(player, answered.helps.back().second);
-        return answered == expected;
-    }
-    if (before.type == Type::CookPassType) {
-        PassGift expected = PassGift::read(before.text);
-        if (std::ranges::count(expected.claimers, player)) return false;
-        expected.claimers.push_back(player);
-        return PassGift::read(after.text) == expected;
-    }
-    return false;
-}
-
-/// Each message that the commit adds or changes is named by its time, and isn't too long.
-bool hasFittingMessages(const Access& access) {
-    return std::ranges::all_of(changedFields(access), [&](const std::string& field) {
-        return !access.after.fields.has(field) ||
-               (numberIn<int64_t>(field) && textOf(access.after[field]).size() <= LongestMessage &&
-                StoredMessage::read(access.after[field]));
-    });
-}
-bool senderMayWrite(const Access& access) {
-    const std::string &team = access.names[0], &sender = access.names[1];
-    if (isMember(access.otherBefore, sender, team)) return true;
-    const bool joins = isMember(access.other, sender, team);
-    const bool mayAsk = access.otherBefore(Paths::GetLBTeamData(team))["TeamType"] == "Private" &&
-                        !askedToJoin(access, sender, team) && changedFields(access).size() == 1;
-    return eachMessage(access, [&](const auto& before, const auto& after) {
-        if (before || !after || after->text.size() > LongestNotice) return false;
-        return (mayAsk && after->type == Type::RequestToJoinTeamType) ||
-               (joins && (after->type == Type::JoinedTeamType || after->type == Type::StartNewTeamType));
-    });
-}
-/// Fields are named by the time in seconds, so the oldest come first.
-bool tidyMessages(Document& document, size_t bytes, const DocumentLookup&, Date now) {
-    Data::Map& messages = document.fields.map();
-    const bool isEarly = correctFutureTimes(messages, now), isLong = bytes > LongestOfSender;
-    for (; bytes > LongestOfSender && !messages.empty(); messages.erase(messages.begin()))
-        bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
-    return isEarly || isLong;
-}
-
-bool mayUseChat(const Access& access) {
-    const std::string &team = access.names[0], &sender = access.names[1];
-    if (access.player.empty()) return false;
-    const bool member = isMember(access.otherBefore, access.player, team);
-    if (!access.writes) return member || access.player == sender;
-    if (!hasFittingMessages(access)) return false;
-    if (access.player == sender) return senderMayWrite(access);
-    if (!member) return false;
-
-    const bool leader = isLeader(access, team), coLeader = isCoLeader(access, team);
-    const bool senderLeft = !isMember(access.otherBefore, sender, team);
-    const bool senderRemoved = !senderLeft && !isMember(access.other, sender, team);
-    const auto isComplete = [](const StoredMessage& message) {
-        return message.type == Type::RequestingHeartType && LifeRequest::read(message.text).isCompleteForTeam();
-    };
-    return eachMessage(access, [&](const auto& before, const auto& after) {
-        if (before && after) return !isComplete(*before) && answers(*before, *after, access.player);
-        if (after)
-            return isNotice(after->type) && (leader || (coLeader && senderRemoved && after->type == Type::LeaveType));
-        if (leader) return true;
-        return before && before->type == Type::RequestingHeartType &&
-               (senderLeft || (coLeader && senderRemoved) || isComplete(*before));
-    });
-}
-const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat, tidyMessages);
-/// Strangers ask to join, and former members leave messages behind.
-const SharedCollection chatsOfMembers("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages",
-                                      [](const std::vector<std::string>& names, const DocumentLookup& look) {
-                                          return listedBy(look, names[0]);
-                                      });
-
-// ---- friends
-
-UserGameFriendsData friendsOf(const Access& access, const std::string& player) {
-    const Document document = access.otherBefore(FriendDocuments::UserGameFriendDataBase() / player);
-    return FriendDocuments::friends(document).value_or(UserGameFriendsData());
-}
-bool isFriendOf(const Access& access, const std::string& owner) {
-    return friendsOf(access, owner).friendOf(access.player);
-}
-std::string socialIdOf(const Access& access, const std::string& player) {
-    return textOf(access.otherBefore(Paths::GetLBUserData(player))["FBUserID"]);
+UserGameFriendsData listOf(const DocumentLookup& look, const std::string& player) {
+    return FriendDocuments::friends(look(FriendDocuments::UserGameFriendDataBase() / player))
+        .value_or(UserGameFriendsData());
 }
 
 /// Lives that others have given to the player.
-const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/*", [](const Access& access) {
-    const std::string& owner = access.names[0];
+bool mayUseMail(const Access& access) {
+    const std::string &owner = access.names[0], &me = access.player;
     const auto changed = changedFields(access);
-    if (access.player.empty()) return false;
-    if (access.player == owner)
+    if (me.empty()) return false;
+    if (me == owner)
         return std::ranges::none_of(changed, [&](const auto& field) { return access.after.fields.has(field); });
-    if (!areTeamMates(access, access.player, owner) && !isFriendOf(access, owner)) return false;
+    if (!areTeamMates(access, me, owner) && !listOf(access.otherBefore, owner).friendOf(me)) return false;
     if (!access.writes) return true;
-    const auto isMine = [&](const Data& life) { return textOf(life).starts_with(access.player + ":"); };
+    const auto isMine = [&](const Data& life) { return textOf(life).starts_with(me + ":"); };
     const std::string& added = changed.size() == 1 ? *changed.begin() : "";
-    return numberIn<int64_t>(added) && !access.before.fields.has(added) && isMine(access.after[added]) &&
-           textOf(access.after[added]).size() <= LongestNotice &&
-           std::ranges::count_if(access.after.fields.map(), [&](const auto& life) { return isMine(life.second); }) <=
+    if (!mayWriteToOthers(access) || !numberIn<int64_t>(added) || access.before.fields.has(added)) return false;
+    const std::string life = textOf(access.after[added]), name = life.substr(std::min(me.size() + 1, life.size()));
+    return isMine(life) && firstLetters(name, LongestName) == name &&
+           std::ranges::count_if(access.after.fields.map(), [&](const auto& each) { return isMine(each.second); }) <=
                MostLives;
-});
+}
+/// Hundreds of strangers can't fill it: the oldest lives make room for new ones.
+bool keepNewestLives(Document& mail, size_t, const DocumentLookup&, Date) {
+    Data::Map& lives = mail.fields.map();
+    const bool isLong = lives.size() > LongestMail;
+    while (lives.size() > LongestMail) lives.erase(lives.begin());
+    return isLong;
+}
+const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/*", mayUseMail, keepNewestLives);
+
+// ---- the lists of playmates
 
 /// True unless the text holds more than the record that was read from it.
 bool isCompact(const Data& text, const std::string& record) { return textOf(text).size() <= record.size(); }
@@ -371,39 +77,136 @@ bool removeOldestRequests(Document& document, size_t, const DocumentLookup& stor
     return true;
 }
 
-/// Others may add and remove only what names themselves, and each has one request.
-bool changesOwnEntries(const Access& access) {
-    const std::string &me = access.player, &owner = access.names[0];
-    const auto before = FriendDocuments::friends(access.before), after = FriendDocuments::friends(access.after);
-    if (!before || !after || changedFields(access) != std::set<std::string>{FriendDocuments::DocumentGameFriendsData})
-        return false;
-
-    UserGameFriendsData others = *before, expected = *after;
-    for (UserGameFriendsData* data : {&others, &expected}) {
-        data->removeRequest({me, owner});
-        data->removeRequest({owner, me});
-        data->removeFriend(me);
-    }
-    const auto requests = [&](const UserGameFriendsData& data, const GameFriendRequest& request) {
-        return std::ranges::count(data.gameFriendRequests, request);
-    };
-    const auto entries = std::ranges::count(after->gameFriends, me, &GameFriend::userID);
-    const bool addsOwnersRequest = requests(*after, {owner, me}) > requests(*before, {owner, me});
-    const bool addsFriend = after->friendOf(me) && !before->friendOf(me);
-    // Anybody can write any id into the own record, so it must be the account that has signed in.
-    const std::string mySocialId = socialIdOf(access, me);
-    const bool hasSocialFriends = !mySocialId.empty() && access.caller.account("Facebook") == mySocialId;
-    const bool wasInvited = before->hasRequest({owner, me}) || (hasSocialFriends && !socialIdOf(access, owner).empty());
-    const bool fits = requests(*after, {me, owner}) <= 1 && entries <= 1 &&
-                      (!addsFriend || after->gameFriends.size() <= UserGameFriendsData::MostFriends) &&
-                      (entries == 0 || after->friendOf(me)->friendshipUniqueID.size() <= LongestNotice) &&
-                      isCompact(access.after[FriendDocuments::DocumentGameFriendsData], toJson(*after));
-    return toJson(others) == toJson(expected) && !addsOwnersRequest && (!addsFriend || wasInvited) && fits;
+bool isBetween(const GameFriendshipData& chat, const std::string& a, const std::string& b) {
+    return a != b && chat.friendIds.size() == 2 && chat.hasFriend(a) && chat.hasFriend(b);
+}
+bool names(const UserGameFriendsData& list, const std::string& player, const std::string& chat) {
+    return std::ranges::any_of(list.gameFriends, [&](const GameFriend& each) {
+        return each.userID == player && each.friendshipUniqueID == chat;
+    });
+}
+std::optional<GameFriendshipData> chatIn(const DocumentLookup& look, const std::string& id) {
+    const DocumentPath path = FriendDocuments::UserGameFriendshipDataBase() / id;
+    return path ? FriendDocuments::friendship(look(path)) : std::nullopt;
 }
 
+/// Counts equal pairs: the players of a request, or a friend and the chat.
+using Pairs = std::map<std::pair<std::string, std::string>, int>;
+Pairs requestsIn(const UserGameFriendsData& list) {
+    Pairs all;
+    for (const GameFriendRequest& each : list.gameFriendRequests) all[{each.sentFromUser, each.sentToUser}]++;
+    return all;
+}
+Pairs friendsIn(const UserGameFriendsData& list) {
+    Pairs all;
+    for (const GameFriend& each : list.gameFriends) all[{each.userID, each.friendshipUniqueID}]++;
+    return all;
+}
+/// Calls the functions for each pair that appears or disappears. None may come twice.
+bool eachPair(Pairs before, Pairs after, const auto& mayAppear, const auto& mayDisappear) {
+    for (const auto& [pair, count] : after)
+        if (const auto known = before.find(pair);
+            known == before.end() ? count > 1 || !mayAppear(pair.first, pair.second) : count > known->second)
+            return false;
+    return std::ranges::all_of(before, [&](const auto& each) {
+        return after.contains(each.first) || mayDisappear(each.first.first, each.first.second);
+    });
+}
+
+std::string socialIdOf(const Access& access, const std::string& player) {
+    return textOf(access.otherBefore(Paths::GetLBUserData(player))["FBUserID"]);
+}
+
+/// How the commit changes a player's list of requests and playmates.
+class ListChange {
+public:
+    ListChange(const Access& access, UserGameFriendsData after)
+        : access_(access),
+          me_(access.player),
+          owner_(access.names[0]),
+          before_(FriendDocuments::friends(access.before).value_or(UserGameFriendsData())),
+          after_(std::move(after)) {}
+
+    bool isAllowed() const {
+        return (me_ == owner_ || keepsOthers()) &&
+               eachPair(
+                   requestsIn(before_), requestsIn(after_),
+                   [&](const auto& from, const auto& to) { return mayAsk({from, to}); },
+                   [&](const auto& from, const auto& to) { return mayEndRequest({from, to}); }) &&
+               eachPair(
+                   friendsIn(before_), friendsIn(after_),
+                   [&](const auto& player, const auto& chat) { return mayBefriend(player, chat); },
+                   [&](const auto& player, const auto& chat) { return mayPart(player, chat); });
+    }
+
+private:
+    /// Others change only what names themselves.
+    bool keepsOthers() const {
+        UserGameFriendsData before = before_, after = after_;
+        for (UserGameFriendsData* list : {&before, &after}) {
+            list->removeRequest({me_, owner_});
+            list->removeRequest({owner_, me_});
+            list->removeFriend(me_);
+        }
+        return access_.after.exists() && toJson(before) == toJson(after);
+    }
+    const UserGameFriendsData& now(const std::string& player) const {
+        return lists_.try_emplace(player, listOf(access_.other, player)).first->second;
+    }
+    bool mayAsk(const GameFriendRequest& request) const {
+        const auto& sent = now(request.sentFromUser).gameFriendRequests;
+        return me_ == request.sentFromUser && me_ != request.sentToUser &&
+               (owner_ == me_ || owner_ == request.sentToUser) && now(me_).hasRequest(request) &&
+               now(request.sentToUser).hasRequest(request) &&
+               std::ranges::count(sent, me_, &GameFriendRequest::sentFromUser) <= UserGameFriendsData::MostSent;
+    }
+    bool mayEndRequest(const GameFriendRequest& request) const {
+        const std::string& other = request.sentFromUser == owner_ ? request.sentToUser : request.sentFromUser;
+        return !now(other).hasRequest(request);
+    }
+    /// Friends of the social network need no request, but leave places for others.
+    bool isInvited(const std::string& other) const {
+        constexpr int Places = 10;
+        if (listOf(access_.otherBefore, other).hasRequest({other, me_})) return true;
+        const std::string mine = socialIdOf(access_, me_);
+        // Anybody can write any id into the own record, so it must be the account that has signed in.
+        return !mine.empty() && access_.caller.account("Facebook") == mine && !socialIdOf(access_, other).empty() &&
+               now(other).gameFriends.size() <= UserGameFriendsData::MostFriends - Places;
+    }
+    /// The entry is in both lists, and its chat is new.
+    bool mayBefriend(const std::string& player, const std::string& chat) const {
+        const std::string& other = owner_ == me_ ? player : owner_;
+        const auto started = chatIn(access_.other, chat);
+        return (owner_ == me_ || player == me_) && now(player).friendOf(owner_) && names(now(player), owner_, chat) &&
+               std::ranges::count(after_.gameFriends, player, &GameFriend::userID) == 1 &&
+               after_.gameFriends.size() <= UserGameFriendsData::MostFriends && started &&
+               isBetween(*started, owner_, player) && !chatIn(access_.otherBefore, chat) && isInvited(other);
+    }
+    /// The chat ends with the friendship. That of others stays, also if an entry names it.
+    bool mayPart(const std::string& player, const std::string& chat) const {
+        const auto left = chatIn(access_.other, chat);
+        return !names(now(player), owner_, chat) &&
+               (after_.friendOf(player) || !left || !isBetween(*left, owner_, player));
+    }
+
+    const Access& access_;
+    const std::string &me_, &owner_;
+    const UserGameFriendsData before_, after_;
+    mutable std::map<std::string, UserGameFriendsData> lists_;  // as the commit leaves them
+};
+
 bool mayUseFriends(const Access& access) {
-    if (access.player.empty()) return false;
-    return !access.writes || access.player == access.names[0] || (access.after.exists() && changesOwnEntries(access));
+    if (access.player.empty() || !access.writes) return !access.player.empty();
+    const bool isOwn = access.player == access.names[0];
+    if (!isOwn && !mayWriteToOthers(access)) return false;
+    if (isOwn && !access.after.exists() && !access.other(Paths::GetLBUserData(access.player)).exists())
+        return true;  // the account ends, and nothing that others have written may hold it back
+    const auto after = FriendDocuments::friends(access.after);
+    const char* const field = FriendDocuments::DocumentGameFriendsData;
+    const auto changed = changedFields(access);
+    return after && (changed.empty() || changed == std::set<std::string>{field}) &&
+           (!access.after.exists() || isCompact(access.after[field], toJson(*after))) &&
+           ListChange(access, *after).isAllowed();
 }
 const DocumentRule friends("UserGameFriendDataBase/*", mayUseFriends, removeOldestRequests);
 
@@ -454,13 +257,31 @@ bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& a
     return mayAdd && mayRemove;
 }
 
-/// A new chat has two friends, and a message can't hide in the other fields.
-bool isFittingChat(const GameFriendshipData& chat, const Data& text) {
-    GameFriendshipData withoutMessages = chat;
-    withoutMessages.gameFriendChatDatas.clear();
-    return toJson(withoutMessages).size() <= LongestNotice && isCompact(text, toJson(chat)) &&
-           std::ranges::all_of(chat.gameFriendChatDatas,
-                               [](const auto& message) { return message.chatMessage.size() <= LongestMessage; });
+/// A new chat is between two players whose lists name it, and is empty.
+bool mayStartChat(const Access& access, const GameFriendshipData& chat) {
+    const std::string& id = access.names[0];
+    return chat.hasFriend(access.player) && chat.friendIds.size() == 2 && chat.friendshipUniqueID == id &&
+           chat.gameFriendChatDatas.empty() && chat.lastSeenMessageTime == std::vector<int64_t>{0, 0} &&
+           names(listOf(access.other, chat.friendIds[0]), chat.friendIds[1], id) &&
+           names(listOf(access.other, chat.friendIds[1]), chat.friendIds[0], id);
+}
+/// A chat ends when the lists name it no longer.
+bool mayEndChat(const Access& access, const GameFriendshipData& chat) {
+    const std::string& id = access.names[0];
+    return chat.friendIds.size() != 2 || (!names(listOf(access.other, chat.friendIds[0]), chat.friendIds[1], id) &&
+                                          !names(listOf(access.other, chat.friendIds[1]), chat.friendIds[0], id));
+}
+/// Each help comes with a life of its own, so the same life can't answer a request in the team's chat.
+bool givesLives(const Access& access, const GameFriendshipData& before, const GameFriendshipData& after) {
+    std::map<std::string, int> helps;
+    for (const GameFriendChatData& each : missingIn(after, before))
+        if (each.chatUserID != access.player) helps[each.chatUserID]++;
+    return std::ranges::all_of(helps, [&](const auto& help) {
+        const std::string& player = help.first;
+        const DocumentPath messages = Paths::GetChatUserDoc(teamOf(access.otherBefore, player), player);
+        return help.second <= livesGivenTo(access, player) &&
+               (!messages || access.other(messages).fields == access.otherBefore(messages).fields);
+    });
 }
 
 bool tidyPrivateChat(Document& document, size_t bytes, const DocumentLookup&, Date now) {
@@ -478,24 +299,41 @@ bool tidyPrivateChat(Document& document, size_t bytes, const DocumentLookup&, Da
 
 bool mayUseFriendship(const Access& access) {
     const auto before = FriendDocuments::friendship(access.before);
-    const auto isMine = [&](const auto& data) { return data && data->hasFriend(access.player); };
+    const bool isMine = before && before->hasFriend(access.player);
     if (access.player.empty()) return false;
-    if (!access.writes) return !access.before.exists() || isMine(before);
+    if (!access.writes) return !access.before.exists() || isMine;
+    if (!mayWriteToOthers(access)) return false;
+    if (!access.after.exists()) return isMine && mayEndChat(access, *before);
     const auto after = FriendDocuments::friendship(access.after);
     const char* const field = FriendDocuments::DocumentGameFriendShipData;
-    const Data& text = access.after[field];
-    if (access.after.exists() && !std::ranges::includes(std::set<std::string>{field}, changedFields(access)))
+    if (!after || !std::ranges::includes(std::set<std::string>{field}, changedFields(access)) ||
+        !isCompact(access.after[field], toJson(*after)))
         return false;
-    if (!access.before.exists()) return isMine(after) && isFittingChat(*after, text);
-    return isMine(before) && (!access.after.exists() || (after && mayChangeChat(*before, *after, access.player) &&
-                                                         isCompact(text, toJson(*after))));
+    if (!access.before.exists()) return mayStartChat(access, *after);
+    return isMine && mayChangeChat(*before, *after, access.player) && givesLives(access, *before, *after);
 }
 const DocumentRule friendships("UserGameFriendshipDataBase/*", mayUseFriendship, tidyPrivateChat);
 
-const DocumentRule jackpot("FBLeaderBoardNew/SpinRootData", [](const Access& access) {
-    return !access.writes || (!access.player.empty() && access.after["UserId"] == access.player &&
-                              access.after.fields.toJson().size() <= LongestNotice);
-});
+// ---- the jackpot
+
+/// Anybody can say that they have won, but only now and with the own name.
+bool correctWinner(Document& winner, size_t, const DocumentLookup& stored, Date now) {
+    const Document& record = stored(Paths::GetLBUserData(textOf(winner["UserId"])));
+    Data::Map corrected = winner.fields.map();
+    corrected["DisplayName"] = firstLetters(textOf(record["DisplayName"]), LongestName);
+    if (!winner["Time"].isInt() || winner["Time"].asInt() > now.ticks) corrected["Time"] = now.ticks;
+    const bool isCorrected = winner.fields != corrected;
+    winner.fields = std::move(corrected);
+    return isCorrected;
+}
+const DocumentRule jackpot(
+    "FBLeaderBoardNew/SpinRootData",
+    [](const Access& access) {
+        constexpr size_t Longest = 400;
+        return !access.writes || (mayWriteToOthers(access) && access.after["UserId"] == access.player &&
+                                  access.after.fields.toJson().size() <= Longest);
+    },
+    correctWinner);
 
 }  // namespace
 }  // namespace vantorel

@@ -1,31 +1,37 @@
 #include "records/chat/message_types_class.h"
 
+#include <algorithm>
+
 #include "engine/scene/game.h"
 #include "records/documents/document_field.h"
 
 namespace vantorel {
 namespace {
 
-const char* noticeOf(MessageType type) {
-    switch (type) {
-        case MessageType::StartNewTeamType:
-            return " has started a new Team";
-        case MessageType::JoinedTeamType:
-            return " joined the Team";
-        case MessageType::Typing:
-            return " is Typing";
-        case MessageType::LeaveType:
-            return " has left the Team";
-        case MessageType::RequestToJoinTeamType:
-            return " wants to join the Team";
-        case MessageType::ModifyTeamType:
-            return " has modify the Team";
-        default:
-            return nullptr;
-    }
+/// What follows the player's name.
+struct Notice {
+    MessageType type;
+    const char *stored, *shown;  // null where the type has none
+};
+constexpr Notice notices[] = {
+    {MessageType::StartNewTeamType, " has started a new Team", " has started a new Team"},
+    {MessageType::JoinedTeamType, " has joined the Team", " joined the Team"},
+    {MessageType::Typing, nullptr, " is Typing"},
+    {MessageType::LeaveType, " has left this Team", " has left the Team"},
+    {MessageType::RequestToJoinTeamType, " wants to join the Team", " wants to join the Team"},
+    {MessageType::ModifyTeamType, " has modify the Team", " has modify the Team"},
+    {MessageType::PromoteType, " has been promoted by the Leader", nullptr},
+    {MessageType::DemoteType, " has been demoted by the Leader", nullptr},
+};
+
+const char* noticeOf(MessageType type, const char* Notice::* text) {
+    const auto* const found = std::ranges::find(notices, type, &Notice::type);
+    return found == std::end(notices) ? nullptr : found->*text;
 }
 
 }  // namespace
+
+const char* storedNoticeOf(MessageType type) { return noticeOf(type, &Notice::stored); }
 
 MessageTypesClass::MessageTypesClass() : Messagetime(gameClock().utc.unixSeconds()) {}
 
@@ -36,7 +42,9 @@ MessageTypesClass::MessageTypesClass(std::string teamId, std::string userId, std
       TeamID(std::move(teamId)),
       Messagetime(messagetime),
       Messagetype(nameOf(type)),
-      Message(noticeOf(type) ? Username + noticeOf(type) : std::move(message)) {}
+      Message(std::move(message)) {
+    if (const char* const notice = noticeOf(type, &Notice::shown)) Message = Username + notice;
+}
 
 MessageType MessageTypesClass::type() const { return GetMessageTypeFromString(Messagetype); }
 

@@ -44,6 +44,9 @@ struct MessageTypesClass {
 /// The chat, its list and its rows share each message.
 using ChatMessage = std::shared_ptr<MessageTypesClass>;
 
+/// Returns what a stored notice says after the player's name, or null for other types.
+const char* storedNoticeOf(MessageType);
+
 /// Unknown names count as ChatType.
 MessageType GetMessageTypeFromString(std::string_view name);
 

@@ -66,6 +66,13 @@ std::string oneLine(const std::string& text) {
     return isSeen ? line : "";
 }
 
+std::string firstLetters(const std::string& text, size_t count) {
+    size_t end = 0;
+    for (; end < text.size(); end++)
+        if ((text[end] & 0xC0) != 0x80 && count-- == 0) break;  // a byte that begins a letter
+    return text.substr(0, end);
+}
+
 std::string logText(const Data& value) {
     if (value.isNull()) return "";
     return value.isBool() ? value.asBool() ? "True" : "False" : textOf(value);

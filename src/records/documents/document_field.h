@@ -26,6 +26,9 @@ void readField(const Data& value, std::string& field);
 /// which nothing can be seen becomes empty.
 std::string oneLine(const std::string& text);
 
+/// Returns the text, or as many letters as it begins with.
+std::string firstLetters(const std::string& text, size_t count);
+
 /// Returns the value as log lines show it.
 std::string logText(const Data&);
 

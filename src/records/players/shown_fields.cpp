@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "records/documents/document_field.h"
 #include "records/players/photo_address.h"
 
 namespace vantorel {
@@ -51,27 +52,16 @@ const Names ofPlayer{"AvtarFrame",
                      "seasonPassCollectedKeyCount",
                      "seasonPassCompleteTime",
                      "seasonPassStartTime"};
-const Names ofTeam{"CoLeader",      "Country",  "Help",        "LastUpdateTime", "Leader",   "Member",
-                   "RequiredLevel", "TeamDESC", "TeamID",      "TeamIcon",       "TeamName", "TeamRequest",
-                   "TeamScore",     "TeamType", "TeamUserIDs", "TrmScore"};
 
 /// Texts that are cut, with their greatest length in letters.
-const std::unordered_map<std::string_view, size_t> shortened{
-    {"DisplayName", 24}, {"Slogan", 40}, {"Country", 60}, {"TeamName", 40}, {"TeamDESC", 60}};
+const std::unordered_map<std::string_view, size_t> shortened{{"DisplayName", 24}, {"Slogan", 40}, {"Country", 60}};
 
 /// Other texts that may be longer than most, in bytes. A part of them would be of no use.
 const std::unordered_map<std::string_view, size_t> longer{
-    {"FBProfilePicUrl", 500}, {"GoogleProfileUrl", 500}, {"TeamQuestPrefsDatastring", 2000}, {"TeamUserIDs", 1500}};
+    {"FBProfilePicUrl", 500}, {"GoogleProfileUrl", 500}, {"TeamQuestPrefsDatastring", 2000}};
 
 /// Earlier versions of the game load any photo.
 const Names photos{"FBProfilePicUrl", "GoogleProfileUrl"};
-
-std::string firstLetters(const std::string& text, size_t count) {
-    size_t end = 0;
-    for (; end < text.size(); end++)
-        if ((text[end] & 0xC0) != 0x80 && count-- == 0) break;  // a byte that begins a letter
-    return text.substr(0, end);
-}
 
 /// Returns null for a value that isn't shown.
 Data shownValue(const std::string& name, const Data& value) {
@@ -83,18 +73,15 @@ Data shownValue(const std::string& name, const Data& value) {
     return value.text().size() > (longest == longer.end() ? LongestText : longest->second) ? Data() : value;
 }
 
-Data::Map shownFields(const Data::Map& fields, const Names& names) {
+}  // namespace
+
+Data::Map shownOfPlayer(const Data::Map& fields) {
     Data::Map shown;
     for (const auto& [name, value] : fields) {
-        if (!names.contains(name)) continue;
+        if (!ofPlayer.contains(name)) continue;
         if (Data part = shownValue(name, value); !part.isNull()) shown.emplace_hint(shown.end(), name, std::move(part));
     }
     return shown;
 }
-
-}  // namespace
-
-Data::Map shownOfPlayer(const Data::Map& fields) { return shownFields(fields, ofPlayer); }
-Data::Map shownOfTeam(const Data::Map& fields) { return shownFields(fields, ofTeam); }
 
 }  // namespace vantorel

@@ -1,13 +1,12 @@
-// What lists and profiles show of other players and of teams. A leaderboard sends a hundred of them to everybody. So
-// all else stays with the player's own devices, and each text has the length that the screens have room for.
+// What lists and profiles show of other players. A leaderboard sends a hundred of them to everybody. So all else stays
+// with the player's own devices, and each text has the length that the screens have room for.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/data/data.h"
 
 namespace vantorel {
 
-/// These take the fields of a document. A field that a new version of the game shows of others has to be listed there.
+/// Takes the fields of a document. A field that a new version of the game shows of others has to be listed there.
 Data::Map shownOfPlayer(const Data::Map& fields);
-Data::Map shownOfTeam(const Data::Map& fields);
 
 }  // namespace vantorel

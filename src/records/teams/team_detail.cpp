@@ -4,46 +4,97 @@
 
 #include "engine/base/guard.h"
 #include "records/documents/document_field.h"
+#include "records/documents/document_paths.h"
 
 namespace vantorel {
 namespace {
 
 using T = TeamDetail;
 
-const std::pair<const char*, FieldOf<TeamDetail>> fieldsOfTeam[] = {
+constexpr size_t LongestId = 40, LongestList = 1500;  // bytes; 50 ids are far shorter
+
+struct TeamField {
+    const char* key;
+    FieldOf<TeamDetail> field;
+    size_t longest = LongestId;  // in letters
+};
+const TeamField fieldsOfTeam[] = {
     {"TeamID", &T::TeamID},
     {"Leader", &T::Leader},
     {"TeamName", &T::TeamName},
-    {"TeamDESC", &T::TeamDESC},
+    {"TeamDESC", &T::TeamDESC, 60},
     {"Member", &T::Member},
-    {"Country", &T::Country},
+    {"Country", &T::Country, 60},
     {"TeamIcon", &T::TeamIcon},
     {"TeamType", &T::TeamType},
     {"TeamScore", &T::TeamScore},
     {"RequiredLevel", &T::RequiredLevel},
     {"Help", &T::Help},
     {"TeamRequest", &T::TeamRequest},
-    {"TeamUserIDs", &T::TeamUserIDs},
+    {"TeamUserIDs", &T::TeamUserIDs, LongestList},
     {"TrmScore", &T::TrmScore},
     {"CoLeader", &T::CoLeader},
     {"LastUpdateTime", &T::LastUpdateTime},
 };
 
+/// Returns the value, or else what a game reads from it.
+Data fittingValue(const Data& value, const TeamField& expected) {
+    constexpr int64_t Most = 1'000'000'000;
+    const bool isTime = std::holds_alternative<int64_t T::*>(expected.field);
+    if (value.isInt() && value.asInt() >= 0 && (isTime || value.asInt() <= Most) &&
+        !std::holds_alternative<std::string T::*>(expected.field))
+        return value;
+    TeamDetail read;
+    readField(value, expected.field, read);
+    const Data result = valueOf(expected.field, read);
+    return result.isText() ? firstLetters(result.text(), expected.longest) : result;
+}
+
+/// Leaves out ids that can't belong to a player, and those that come again or would make the list too long.
+std::vector<std::string> fittingIds(const std::vector<std::string>& ids) {
+    std::vector<std::string> kept;
+    size_t bytes = 0;
+    for (const std::string& id : ids) {
+        if (id.size() > LongestId || !FirebaseDocumentPaths::GetLBUserData(id) || std::ranges::count(kept, id))
+            continue;
+        if ((bytes += id.size() + 1) > LongestList) break;
+        kept.push_back(id);
+    }
+    return kept;
+}
+
 }  // namespace
+
+Data::Map TeamDetail::fitting(const Data& fields, const std::string& id) {
+    Data::Map fitting;
+    for (const TeamField& each : fieldsOfTeam)
+        if (const Data& value = fields[each.key]; !value.isNull()) fitting[each.key] = fittingValue(value, each);
+    if (fitting.contains("TeamID")) fitting["TeamID"] = id;
+    if (const auto type = fitting.find("TeamType");
+        type != fitting.end() && type->second != nameOf(SelectTeamType::Private))
+        type->second = nameOf(SelectTeamType::Public);
+    const std::vector<std::string> ids = fittingIds(memberIdsIn(fields));
+    if (fitting.contains("TeamUserIDs")) fitting["TeamUserIDs"] = joinIds(ids);
+    if (const auto coLeader = fitting.find("CoLeader");
+        coLeader != fitting.end() && !std::ranges::count(ids, coLeader->second.text()))
+        coLeader->second = "";
+    return fitting;
+}
 
 TeamDetail::TeamDetail(const Data& fields, const std::string& id) : TeamID(id), Country(""), TeamType("") {
     try {
-        for (const auto& [key, field] : fieldsOfTeam) readField(fields[key], field, *this);
+        for (const TeamField& each : fieldsOfTeam) readField(fields[each.key], each.field, *this);
         if (fields["Country"] == "") Country = "India";
         if (fields["TeamType"] == "") TeamType = "Public";
     } catch (const DataError& error) {
         log("TeamDeails Error here " + id + ": " + error.what());
     }
+    if (!id.empty()) TeamID = id;  // whoever founds a team can write the id of another one into it
 }
 
 Data::Map TeamDetail::ToDictionary() const {
     Data::Map fields;
-    for (const auto& [key, field] : fieldsOfTeam) fields[key] = valueOf(field, *this);
+    for (const TeamField& each : fieldsOfTeam) fields[each.key] = valueOf(each.field, *this);
     // An empty text would be read as the default.
     if (Country.empty()) fields["Country"] = {};
     if (TeamType.empty()) fields["TeamType"] = {};
@@ -52,9 +103,9 @@ Data::Map TeamDetail::ToDictionary() const {
 
 std::string TeamDetail::ToString() const {
     std::string line;
-    for (const auto& [key, field] : fieldsOfTeam)
-        if (key != std::string_view("LastUpdateTime"))
-            line += (line.empty() ? "" : ", ") + std::string(key) + ": " + logText(valueOf(field, *this));
+    for (const TeamField& each : fieldsOfTeam)
+        if (each.key != std::string_view("LastUpdateTime"))
+            line += (line.empty() ? "" : ", ") + std::string(each.key) + ": " + logText(valueOf(each.field, *this));
     return line;
 }
 

@@ -35,6 +35,9 @@ struct TeamDetail {
 
     TeamDetail() = default;
     TeamDetail(const Data& fields, const std::string& id);
+    /// Returns the fields as they should be: only those of a team, each with a value that fits. Others may have written
+    /// any. A game or a server puts a team right by storing them.
+    static Data::Map fitting(const Data& fields, const std::string& id);
 
     Data::Map ToDictionary() const;
     std::string ToString() const;  // for the log

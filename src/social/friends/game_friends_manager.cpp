@@ -62,15 +62,25 @@ Answer<bool> removeRequests(const std::string& me, const std::string& other) {
                            });
 }
 
-/// Removes a friend from both lists, and the chat.
+/// Whether this is the private chat of the two players. An entry may name any other.
+bool isChatOf(const Document& document, const std::string& a, const std::string& b) {
+    const auto chat = FriendDocuments::friendship(document);
+    return chat && chat->friendshipUniqueID == document.id() && chat->friendIds.size() == 2 && chat->hasFriend(a) &&
+           chat->hasFriend(b);
+}
+
+/// Removes a friend from both lists, and their chat.
 Answer<bool> removeFriend(const std::string& me, const GameFriend& entry) {
-    std::vector<DocumentPath> paths{friendsOf(me), friendsOf(entry.userID)};
-    if (const DocumentPath chat = friendship(entry.friendshipUniqueID)) paths.push_back(chat);  // malformed ids exist
-    return changeDocuments(
-        "RemoveFriend", std::move(paths), [me, userId = entry.userID](const auto& found) -> std::optional<Batch> {
+    Answer<bool> done;
+    run(lastingHost(), [=]() -> Routine {
+        const std::string other = entry.userID;
+        std::vector<DocumentPath> paths{friendsOf(me), friendsOf(other)};
+        const DocumentPath chat = friendship(entry.friendshipUniqueID);
+        if (chat && isChatOf((co_await documents()->get(chat)).value, me, other)) paths.push_back(chat);
+        done.give(co_await changeDocuments("RemoveFriend", paths, [=](const auto& found) -> std::optional<Batch> {
             auto mine = FriendDocuments::friends(found[0]), theirs = FriendDocuments::friends(found[1]);
-            if (!mine || !mine->friendOf(userId)) return {};
-            mine->removeFriend(userId);
+            if (!mine || !mine->friendOf(other)) return {};
+            mine->removeFriend(other);
             Batch batch;
             batch.merge(found[0].path, FriendDocuments::fields(*mine));
             if (theirs && theirs->friendOf(me)) {
@@ -79,7 +89,9 @@ Answer<bool> removeFriend(const std::string& me, const GameFriend& entry) {
             }
             if (found.size() > 2 && found[2].exists()) batch.remove(found[2].path);
             return batch;
-        });
+        }));
+    });
+    return done;
 }
 
 }  // namespace
@@ -160,8 +172,12 @@ void GameFriendsManager::receiveFriendship(const std::string& id, const Snapshot
         if (std::erase_if(myGameFriendshipsData, isThis)) onGameFriendshipDataRemoved.raise();
         return;
     }
-    const auto received = FriendDocuments::friendship(snapshot.documents.front());
-    if (!received) return;
+    const Document& document = snapshot.documents.front();
+    const auto received = FriendDocuments::friendship(document);
+    const bool isOurs = std::ranges::any_of(userGameFriendsData.gameFriends, [&](const GameFriend& each) {
+        return each.friendshipUniqueID == id && isChatOf(document, player_, each.userID);
+    });
+    if (!received || !isOurs) return;
     std::erase_if(myGameFriendshipsData, isThis);
     myGameFriendshipsData.push_back(*received);
     onGameFriendshipDataChanged.raise();

@@ -1,6 +1,7 @@
 #include "social/operators/repairs.h"
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "engine/base/guard.h"
@@ -9,6 +10,7 @@
 #include "records/players/lb_user_detail.h"
 #include "records/teams/team_detail.h"
 #include "social/operators/migration.h"
+#include "social/teams/team_repair.h"
 
 namespace vantorel {
 namespace {
@@ -79,17 +81,38 @@ Answer<bool> FirebaseTeamChatAdmin::changeMembers(const std::string& userId, con
     return done;
 }
 
-Answer<int> FirebaseTeamChatAdmin::deleteBadTeams() {
+Answer<int> FirebaseTeamChatAdmin::repairTeams() {
     Answer<int> done;
-    store_.find(lastingHost(), Query(Paths::GetLBTeamPath()), [this, done](const Reply& reply, const auto& teams) {
-        if (!reply) return done.give(-1);
-        std::vector<Document> bad;
-        std::set<std::string> ids;
-        for (const Document& document : teams) {
-            const TeamDetail team(document.fields, "");
-            if (team.Member == 0 || team.TeamID.empty() || !ids.insert(team.TeamID).second) bad.push_back(document);
+    run(lastingHost(), [this, done]() -> Routine {
+        const auto [read, teams] = co_await store_.find(Query(Paths::GetLBTeamPath()));
+        const auto [readToo, players] = co_await store_.find(Query(Paths::GetLBDataPath()));
+        std::map<std::string, std::set<DocumentPath>> involved;  // the players whom each team concerns
+        for (const Document& team : teams)
+            for (const std::string& id : TeamDetail(team.fields, team.id()).memberIds())
+                if (const DocumentPath player = Paths::GetLBUserData(id)) involved[team.id()].insert(player);
+        for (const Document& player : players)
+            if (const std::string team = LBUserDetail(player.fields, player.id()).TeamID; Paths::GetLBTeamData(team))
+                involved[team].insert(player.path);
+        for (const Document& team : teams) involved[team.id()];
+        int count = read && readToo ? 0 : -1;
+        for (const auto& [id, paths] : involved) {
+            if (count < 0) break;
+            std::vector<DocumentPath> all(paths.begin(), paths.end());
+            all.push_back(Paths::GetLBTeamData(id));
+            int written = 0;
+            const Reply reply = co_await store_.transact(all, [&written](const std::vector<Document>& found) {
+                const Document& team = found.back();
+                Batch batch;
+                if (team.exists() && team.fields != TeamDetail::fitting(team.fields, team.id()))
+                    batch.set(team.path, TeamDetail::fitting(team.fields, team.id()));
+                for (auto& write : repairOf(team, {found.begin(), found.end() - 1}, "").writes)
+                    batch.writes.push_back(std::move(write));
+                written = int(batch.writes.size());
+                return batch;
+            });
+            count = reply ? count + written : -1;
         }
-        commit(store_, removeAll(bad), done);
+        done.give(count);
     });
     return done;
 }

@@ -18,8 +18,8 @@ public:
     Answer<bool> AddUserInTeam(const std::string& userId, const std::string& teamId);
     Answer<bool> RemoveUserFromTeam(const std::string& userId, const std::string& teamId);
 
-    /// Deletes the teams without members or without an id, and those with the id of another.
-    Answer<int> deleteBadTeams();
+    /// Makes all teams and players agree about who is in which team, and deletes teams without members.
+    Answer<int> repairTeams();
     /// Deletes all documents of the collections, and answers with their number.
     Answer<int> wipe(std::vector<CollectionPath>);
     Answer<int> wipeChats();  // of the teams

@@ -79,9 +79,11 @@ Routine NewComunityPopup::load() {
     if (const Team team = ownTeam()) {
         const auto members = LoadTeamUsersFromFirebase::LoadUsersOfTeam(team->TeamID);
         co_await untilOrAtMost(MembersTimeout, [members] { return members.given(); });
+        const auto players = AllTeams::GetTeamMembers(team->TeamID);
         int score = 0;
-        for (const Player& member : AllTeams::GetTeamMembers(team->TeamID)) score += member->ReachLevel;
-        if (score != team->TeamScore) TeamMembership::repair(team->TeamID);
+        for (const Player& member : players) score += member->ReachLevel;
+        if (score != team->TeamScore || players.size() != team->memberIds().size())
+            TeamMembership::repair(team->TeamID);
     }
     if (AdsMaster::instance->isShowing(AdsMaster::LeaderBoard)) AdsMaster::instance->OffAdLoadingScreen();
     IsLoadingOnce = true;

@@ -8,6 +8,7 @@
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/document_changes.h"
+#include "social/data/user_manager.h"
 #include "social/friends/player_row.h"
 #include "social/teams/loader_controller.h"
 #include "social/teams/team_chat_operations.h"
@@ -111,6 +112,12 @@ FieldValues withoutMessages(const Document& messages, MessageType type) {
             if (const auto message = StoredMessage::read(value); message && message->type == type)
                 gone.emplace(field, removed());
     return gone;
+}
+
+void addRemoval(Batch& batch, const TeamDetail& team, const std::string& player) {
+    batch.update(Paths::GetLBUserData(player), {{"TeamID", ""},
+                                                {"IsUserRemovedBytheLeader", team.TeamID + ":" + team.TeamName},
+                                                {"LastUpdateTime", UserManager::unixNow()}});
 }
 
 std::vector<std::string> othersIn(const TeamDetail& team, const std::string& id) {

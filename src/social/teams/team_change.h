@@ -58,6 +58,9 @@ void addNotice(Batch&, const Document& messages, MessageType, const LBUserDetail
 /// Returns the fields that remove the sender's messages of this type.
 FieldValues withoutMessages(const Document& messages, MessageType);
 
+/// Takes a removed player's record out of the team. The game then tells them so.
+void addRemoval(Batch&, const TeamDetail&, const std::string& player);
+
 /// Returns the listed players without this one, each of them once. Ids that can't belong to a player are left out.
 std::vector<std::string> othersIn(const TeamDetail&, const std::string& id);
 

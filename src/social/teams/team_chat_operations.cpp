@@ -44,27 +44,6 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
     return done;
 }
 
-const char* textAfterName(MessageType type) {
-    switch (type) {
-        case MessageType::StartNewTeamType:
-            return " has started a new Team";
-        case MessageType::JoinedTeamType:
-            return " has joined the Team";
-        case MessageType::LeaveType:
-            return " has left this Team";
-        case MessageType::RequestToJoinTeamType:
-            return " wants to join the Team";
-        case MessageType::ModifyTeamType:
-            return " has modify the Team";
-        case MessageType::PromoteType:
-            return " has been promoted by the Leader";
-        case MessageType::DemoteType:
-            return " has been demoted by the Leader";
-        default:
-            return "";
-    }
-}
-
 }  // namespace
 
 void Team_Chat_Operations::add(Batch& batch, const Document& document, const MessageTypesClass& message) {
@@ -135,7 +114,8 @@ MessageTypesClass MessageSendHalper::notice(MessageType type, const LBUserDetail
     message.UserID = player.ID;
     message.Username = player.DisplayName;
     message.Messagetype = nameOf(type);
-    message.Message = player.DisplayName + textAfterName(type);
+    const char* const notice = storedNoticeOf(type);
+    message.Message = player.DisplayName + (notice ? notice : "");
     return message;
 }
 

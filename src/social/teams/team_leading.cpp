@@ -2,14 +2,14 @@
 #include <algorithm>
 
 #include "connection/cloud.h"
-#include "engine/scene/game.h"
 #include "records/documents/document_paths.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
-#include "social/data/directory.h"
+#include "social/data/document_changes.h"
 #include "social/data/user_manager.h"
 #include "social/teams/team_change.h"
 #include "social/teams/team_membership.h"
+#include "social/teams/team_repair.h"
 #include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -24,18 +24,15 @@ std::vector<DocumentPath> playersIn(const std::vector<std::string>& ids) {
     return paths;
 }
 
-/// Removes players from their team. The team's score stays at least the level of the player who removes them.
-void removeMembers(const TeamDocuments& found, Batch& batch, const TeamDetail& team,
-                   const std::vector<std::string>& gone, int myLevel) {
+/// Removes a player from the team. Its score stays at least the level of the player who removes them.
+void removeMember(const TeamDocuments& found, Batch& batch, const TeamDetail& team, const std::string& id,
+                  int myLevel) {
     auto ids = team.memberIds();
+    std::erase(ids, id);
     int score = team.TeamScore;
-    for (const std::string& id : gone) {
-        std::erase(ids, id);
-        if (!found.hasPlayer(id) || found.player(id).TeamID != team.TeamID) continue;
+    if (found.hasPlayer(id) && found.player(id).TeamID == team.TeamID) {
         score -= found.player(id).ReachLevel;
-        batch.update(Paths::GetLBUserData(id), {{"TeamID", ""},
-                                                {"IsUserRemovedBytheLeader", team.TeamID + ":" + team.TeamName},
-                                                {"LastUpdateTime", UserManager::unixNow()}});
+        addRemoval(batch, team, id);
     }
     batch.update(Paths::GetLBTeamData(team.TeamID),
                  {{"TeamUserIDs", joinIds(ids)},
@@ -182,7 +179,7 @@ Answer<bool> TeamMembership::remove(const std::string& playerId) {
                                if ((team.Leader != me && team.CoLeader != me) || team.Leader == playerId ||
                                    playerId == me || !team.lists(playerId))
                                    return somethingWentWrong();
-                               removeMembers(found, batch, team, {playerId}, found.player(me).ReachLevel);
+                               removeMember(found, batch, team, playerId, found.player(me).ReachLevel);
                                const Document& messages = found.messages(id, playerId);
                                if (found.hasPlayer(playerId) && found.player(playerId).TeamID == id)
                                    addNotice(batch, messages, MessageType::LeaveType, found.player(playerId), id,
@@ -203,51 +200,22 @@ Answer<bool> TeamMembership::demote(const std::string& /*playerId*/) {
 }
 
 Answer<bool> TeamMembership::repair(const std::string& teamId) {
+    const std::string me = CurrentUser::User()->ID;
     if (isSocialOff() || !Paths::GetLBTeamData(teamId)) return Answer(false);
     Answer<bool> answer;
     run(lastingHost(), [=]() -> Routine {
         const auto [reply, document] = co_await documents()->get(Paths::GetLBTeamData(teamId));
         const std::vector<std::string> listed = othersIn(TeamDetail(document.fields, teamId), "");
         auto paths = playersIn(listed);
+        if (!me.empty() && !std::ranges::count(listed, me)) paths.push_back(Paths::GetLBUserData(me));
         paths.push_back(Paths::GetLBTeamData(teamId));
-        const Refusal refusal =
-            co_await changeTeams("RepairTeam", paths, [=](const TeamDocuments& found, Batch& batch) -> Refusal {
-                const TeamDetail team = found.team(teamId);
-                constexpr const char* NothingToRepair = "nothing to repair";
-                if (othersIn(team, "") != listed) return outdated();
-                std::vector<LBUserDetail> members;
-                for (const std::string& id : listed)
-                    if (found.player(id).TeamID == teamId) members.push_back(found.player(id));
-                const auto isMember = [&](const std::string& id) {
-                    return std::ranges::count(members, id, &LBUserDetail::ID) > 0;
-                };
-                if (members.empty()) return NothingToRepair;
-                int score = 0;
-                for (const LBUserDetail& member : members) score += member.ReachLevel;
-                if (!isMember(team.Leader)) {
-                    std::vector<std::string> ids;
-                    for (const LBUserDetail& member : members) ids.push_back(member.ID);
-                    batch.update(Paths::GetLBTeamData(teamId),
-                                 {{"TeamUserIDs", joinIds(ids)},
-                                  {"Member", int(ids.size())},
-                                  {"TeamScore", score},
-                                  {"Leader", game().random.pick(ids)},
-                                  {"CoLeader", isMember(team.CoLeader) ? team.CoLeader : ""}});
-                    return "";
-                }
-                if (!CurrentUser::isMe(team.Leader) || int(members.size()) <= TeamDetail::MaxPlayersCountForTeam) {
-                    if (score == team.TeamScore || !isMember(CurrentUser::User()->ID)) return NothingToRepair;
-                    batch.update(Paths::GetLBTeamData(teamId), {{"TeamScore", score}});
-                    return "";
-                }
-                sortBestFirst(members, [](const LBUserDetail& member) { return member.ReachLevel; });
-                std::vector<std::string> surplus;
-                for (size_t i = TeamDetail::MaxPlayersCountForTeam; i < members.size(); i++)
-                    if (members[i].ID != team.Leader) surplus.push_back(members[i].ID);
-                removeMembers(found, batch, team, surplus, CurrentUser::User()->ReachLevel);
-                return "";
-            });
-        answer.give(refusal.empty());
+        answer.give(co_await changeDocuments(
+            "RepairTeam", paths, [=](const std::vector<Document>& found) -> std::optional<Batch> {
+                const std::vector<Document> players(found.begin(), found.end() - 1);
+                if (othersIn(TeamDetail(found.back().fields, teamId), "") != listed) return {};
+                Batch batch = repairOf(found.back(), players, me);
+                return batch.writes.empty() ? std::nullopt : std::optional(std::move(batch));
+            }));
     });
     return answer;
 }

@@ -48,9 +48,8 @@ public:
     static Answer<bool> promote(const std::string& playerId);
     static Answer<bool> demote(const std::string& playerId);
 
-    /// Gives a team whose leader is gone another one, and removes whoever exceeds 50 members if the player leads it.
-    /// For a member it also adds up the score again, because the members' levels have risen. Call it when the player
-    /// looks at the team. It shows nothing.
+    /// Removes whoever has left, gives the team another leader if its own is gone, and adds up the members' levels
+    /// again. Call it when the player looks at the team. It shows nothing.
     static Answer<bool> repair(const std::string& teamId);
 };
 

@@ -1,0 +1,113 @@
+#include "records/access/social_rules.h"
+
+#include <algorithm>
+
+#include "records/chat/chat_payloads.h"
+#include "records/documents/document_field.h"
+#include "records/documents/document_paths.h"
+#include "records/teams/team_detail.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+
+bool hasRole(const Access& access, const char* role, const std::string& player, const std::string& team) {
+    return textOf(access.otherBefore(Paths::GetLBTeamData(team))[role]) == player &&
+           isMember(access.otherBefore, player, team);
+}
+
+}  // namespace
+
+std::set<std::string> changedFields(const Access& access) {
+    std::set<std::string> changed;
+    for (const Document* document : {&access.before, &access.after})
+        if (document->exists())
+            for (const auto& [field, value] : document->fields.map())
+                if (access.before.fields.has(field) != access.after.fields.has(field) ||
+                    access.before[field] != access.after[field])
+                    changed.insert(field);
+    return changed;
+}
+bool changesOnly(const Access& access, std::set<std::string> allowed) {
+    const auto changed = changedFields(access);
+    allowed.insert("LastUpdateTime");
+    return access.before.exists() && access.after.exists() && std::ranges::includes(allowed, changed) &&
+           (!changed.contains("LastUpdateTime") || access.after["LastUpdateTime"].isInt());
+}
+std::string textOf(const Data& value) { return value.isText() ? value.text() : ""; }
+
+bool mayWriteToOthers(const Access& access) { return !access.player.empty() && !access.caller.isGuest; }
+
+// ---- members
+
+/// Reads the field as games do, which take a number for a text.
+std::string teamOf(const DocumentLookup& look, const std::string& player) {
+    const Data& named = look(Paths::GetLBUserData(player))["TeamID"];
+    std::string team;
+    if (!named.isNull()) readField(named, team);
+    return isBlank(team) ? "" : team;
+}
+std::vector<std::string> listedBy(const DocumentLookup& look, const std::string& team) {
+    return TeamDetail::memberIdsIn(look(Paths::GetLBTeamData(team)).fields);
+}
+bool isMember(const DocumentLookup& look, const std::string& player, const std::string& team) {
+    return !player.empty() && !team.empty() && teamOf(look, player) == team &&
+           std::ranges::count(listedBy(look, team), player) > 0;
+}
+bool areTeamMates(const Access& access, const std::string& a, const std::string& b) {
+    const std::string team = teamOf(access.otherBefore, a);
+    return a != b && isMember(access.otherBefore, a, team) && isMember(access.otherBefore, b, team);
+}
+bool isLeader(const Access& access, const std::string& player, const std::string& team) {
+    return hasRole(access, "Leader", player, team);
+}
+bool isCoLeader(const Access& access, const std::string& player, const std::string& team) {
+    return hasRole(access, "CoLeader", player, team);
+}
+
+// ---- lives and messages
+
+bool hasRequestToJoin(const Document& messages) {
+    return messages.exists() && std::ranges::any_of(messages.fields.map(), [](const auto& field) {
+               const auto message = StoredMessage::read(field.second);
+               return message && message->type == MessageType::RequestToJoinTeamType;
+           });
+}
+
+bool isNameOf(const Access& access, std::string_view text, const std::string& player) {
+    std::string name;
+    const Data& stored = access.otherBefore(Paths::GetLBUserData(player))["DisplayName"];
+    if (!stored.isNull()) readField(stored, name);
+    return name.starts_with(text);
+}
+
+int livesGivenTo(const Access& access, const std::string& player) {
+    const DocumentPath mail = Paths::GetLBLifeUserData(player);
+    const Document &before = access.otherBefore(mail), &after = access.other(mail);
+    return !after.exists() ? 0 : int(std::ranges::count_if(after.fields.map(), [&](const auto& life) {
+        return !before.fields.has(life.first) && textOf(life.second).starts_with(access.player + ":");
+    }));
+}
+
+bool answers(const StoredMessage& before, const StoredMessage& after, const std::string& player) {
+    if (before.type != after.type) return false;
+    if (before.type == MessageType::RequestingHeartType) {
+        LifeRequest expected = LifeRequest::read(before.text);
+        const LifeRequest answered = LifeRequest::read(after.text);
+        if (expected.isFull() || answered.helps.empty()) return false;
+        const int64_t time = answered.helps.back().second;
+        if (expected.isHelpedToday(player, Date{time})) return false;
+        expected.addHelp(player, time);
+        return after.text == expected.text();
+    }
+    if (before.type == MessageType::CookPassType) {
+        PassGift expected = PassGift::read(before.text);
+        if (std::ranges::count(expected.claimers, player)) return false;
+        expected.claimers.push_back(player);
+        return after.text == expected.text();
+    }
+    return false;
+}
+
+}  // namespace vantorel

@@ -1,0 +1,78 @@
+// What is true of players, teams, chats and playmates after each commit. The access rules refuse a commit that would
+// break one of these, whoever makes it and whatever it contains. So nobody can do to others what no game does.
+//
+// **Everything**
+// - Rules judge what a commit changes. What others have left there never makes an honest commit fail, and is put right
+//   when a game writes the document again.
+// - Who isn't signed in writes only own documents, on a server where players can sign in. Visits are an exception.
+//
+// **Players and teams** (team_access.cpp)
+// - A team lists a player exactly if the player's record names the team. Only who deletes the record stays listed,
+//   because earlier games leave the team alone. Anybody may take such players off the list.
+// - A player enters a team by founding it, by joining a public one that has room, or when the leader accepts their
+//   request, which is gone then. They leave by themselves, or the leader or co-leader removes them. Nobody removes the
+//   leader. The last one who leaves ends the team, and its id is never used again.
+// - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
+//   fields follow from who enters, leaves, helps and plays.
+// - The lead passes on only when the leader is gone, and not to the player who passes it on, unless nobody else is
+// left.
+// - A player's record has room for what others write there.
+//
+// **Team chats** (team_chat_access.cpp)
+// - Only members write, and only in their own document. Others may ask to join a private team, once.
+// - A notice says what the same commit does to the player, in the game's words.
+// - A member's help comes with a life for the player who has asked, and a claim of a gift names the member.
+// - Leaders delete the talk, requests to join and finished requests for lives. Gifts stay.
+//
+// **Lives, playmates and private chats** (playmates_access.cpp)
+// - A request is in the lists of both players, or in none. Whoever asks has at most 49 open ones.
+// - A friendship begins and ends in one commit: with an entry in both lists, and a chat between exactly these two,
+// which
+//   begins empty and has its document's name. It begins only with a request, or between friends of the social network.
+// - Friends write own messages into their chat, and help as in a team.
+#pragma once
+#include <set>
+#include <string>
+#include <vector>
+
+#include "core/vantorel.h"
+#include "records/chat/message_types_class.h"
+#include "records/documents/document_rules.h"
+
+namespace vantorel {
+
+// ---- what a commit changes
+
+std::set<std::string> changedFields(const Access&);
+/// Every writer may also set the time of the update.
+bool changesOnly(const Access&, std::set<std::string> allowed);
+std::string textOf(const Data&);  // empty for a value of another kind
+
+/// A guest of a server with accounts may not write what belongs to others.
+bool mayWriteToOthers(const Access&);
+
+// ---- members. A member is listed by the team, and names it. Roles count only for members.
+
+std::string teamOf(const DocumentLookup&, const std::string& player);
+std::vector<std::string> listedBy(const DocumentLookup&, const std::string& team);
+bool isMember(const DocumentLookup&, const std::string& player, const std::string& team);
+bool areTeamMates(const Access&, const std::string& a, const std::string& b);
+// Before the commit:
+bool isLeader(const Access&, const std::string& player, const std::string& team);
+bool isCoLeader(const Access&, const std::string& player, const std::string& team);
+
+// ---- lives and messages
+
+// The longest that a game writes are far shorter than these.
+inline constexpr size_t LongestMessage = 2'200;  // bytes: 500 letters and the type
+inline constexpr size_t LongestName = 24;        // letters that others see of a player's name
+
+bool hasRequestToJoin(const Document& messages);
+/// Whether a text begins as the player's name does. Games see only the first letters of others' names.
+bool isNameOf(const Access&, std::string_view text, const std::string& player);
+/// Counts the lives that the commit adds to the player's mail.
+int livesGivenTo(const Access&, const std::string& player);
+/// Whether a member or friend adds only their own help to a request for lives, or their own claim to a gift.
+bool answers(const StoredMessage& before, const StoredMessage& after, const std::string& player);
+
+}  // namespace vantorel

@@ -1,0 +1,264 @@
+// Who may write the documents of players and teams. See social_rules.h.
+#include <algorithm>
+
+#include "records/access/social_rules.h"
+#include "records/documents/document_field.h"
+#include "records/documents/document_index.h"
+#include "records/documents/document_paths.h"
+#include "records/teams/team_detail.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+
+/// The team as players see it.
+TeamDetail teamIn(const Document& document) {
+    return {document.exists() ? TeamDetail::fitting(document.fields, document.id()) : Data(), document.id()};
+}
+int countIn(const DocumentLookup& look, const std::string& player, const char* field) {
+    const Data& value = look(Paths::GetLBUserData(player))[field];
+    int count = 0;
+    if (!value.isNull()) readField(value, count);
+    return std::max(count, 0);
+}
+int levelOf(const DocumentLookup& look, const std::string& player) { return countIn(look, player, "ReachLevel"); }
+
+// ---- who is in a team
+
+/// Counts only members. Who has deleted the account may still be listed.
+bool hasRoom(const Access& access, const TeamDetail& team) {
+    const auto ids = team.memberIds();
+    const auto isFull = [](int64_t members) { return members >= TeamDetail::capacityFor(int(members)); };
+    return !isFull(int64_t(ids.size())) || !isFull(std::ranges::count_if(ids, [&](const std::string& id) {
+        return isMember(access.otherBefore, id, team.TeamID);
+    }));
+}
+bool mayEnter(const Access& access, const std::string& player, const std::string& id) {
+    const Document& document = access.otherBefore(Paths::GetLBTeamData(id));
+    const bool isSelf = access.player == player;
+    if (!document.exists()) return isSelf;  // mayFound decides
+    const TeamDetail team = teamIn(document);
+    if (!hasRoom(access, team)) return false;
+    if (isSelf)
+        return team.TeamType == nameOf(SelectTeamType::Public) &&
+               levelOf(access.otherBefore, player) >= team.RequiredLevel;
+    const DocumentPath messages = Paths::GetChatUserDoc(id, player);
+    return isLeader(access, access.player, id) && teamOf(access.otherBefore, player).empty() &&
+           hasRequestToJoin(access.otherBefore(messages)) && !hasRequestToJoin(access.other(messages));
+}
+bool mayRemove(const Access& access, const std::string& player, const std::string& team) {
+    return access.player == player ||
+           ((isLeader(access, access.player, team) || isCoLeader(access, access.player, team)) &&
+            !isLeader(access, player, team));
+}
+/// Both documents must agree about a player whom the commit moves.
+bool mayMove(const Access& access, const std::string& player, const std::string& team) {
+    const bool isListed = std::ranges::count(listedBy(access.other, team), player) > 0;
+    if (isListed != (teamOf(access.other, player) == team)) return false;
+    const bool was = isMember(access.otherBefore, player, team);
+    return was == isListed || (isListed ? mayEnter(access, player, team) : mayRemove(access, player, team));
+}
+
+// ---- a player's document
+
+constexpr size_t LongestRecord = 60'000;  // bytes as JSON; the store takes a few more, which others can write
+
+bool mayChangeOwnRecord(const Access& access) {
+    const auto changed = changedFields(access);
+    const auto isKept = [&](const char* field, bool hasKind) {
+        return !changed.contains(field) || !access.after.fields.has(field) || hasKind;
+    };
+    return isKept("TeamID", access.after["TeamID"].isText()) &&
+           isKept("LastUpdateTime", access.after["LastUpdateTime"].isInt()) &&
+           access.after.fields.toJson().size() <= LongestRecord;
+}
+bool countsGivenLife(const Access& access) {
+    return changesOnly(access, {"Request"}) && access.after["Request"].isInt() &&
+           access.after["Request"].asInt() == countIn(access.otherBefore, access.names[0], "Request") + 1 &&
+           areTeamMates(access, access.player, access.names[0]) && livesGivenTo(access, access.names[0]) > 0;
+}
+/// The removed player reads the name of the team.
+bool saysWhoRemoves(const Access& access, const std::string& team) {
+    return changesOnly(access, {"TeamID", "IsUserRemovedBytheLeader"}) && access.after["TeamID"] == "" &&
+           access.after["IsUserRemovedBytheLeader"] ==
+               team + ":" + teamIn(access.otherBefore(Paths::GetLBTeamData(team))).TeamName &&
+           mayRemove(access, access.names[0], team);
+}
+
+bool mayChangePlayer(const Access& access) {
+    const std::string& player = access.names[0];
+    const bool isOwn = access.player == player;
+    if (access.player.empty() || !access.after.exists()) return isOwn && !player.empty();
+    if (isOwn ? !mayChangeOwnRecord(access) : !mayWriteToOthers(access)) return false;
+    const std::string before = teamOf(access.otherBefore, player), after = teamOf(access.other, player);
+    if (before == after) return isOwn || countsGivenLife(access);
+    if (!before.empty() && !mayMove(access, player, before)) return false;
+    if (!after.empty() && !mayMove(access, player, after)) return false;
+    return isOwn || (after.empty() ? saysWhoRemoves(access, before) : changesOnly(access, {"TeamID"}));
+}
+
+/// Earlier versions let players fill their records, so that others could write nothing there.
+bool makeRoom(Document& record, size_t bytes, const DocumentLookup&, Date) {
+    if (bytes <= LongestRecord) return false;
+    Data::Map& fields = record.fields.map();
+    const auto length = [](const auto& field) { return field.second.isText() ? field.second.text().size() : 0; };
+    while (record.fields.toJson().size() > LongestRecord && !fields.empty())
+        fields.erase(std::ranges::max_element(fields, {}, length));
+    return true;
+}
+
+const PublicCollection playersArePublic(Paths::GetLBDataPath());
+const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/*", mayChangePlayer, makeRoom);
+
+// The leaderboards, the search and the members of a team.
+Query ofPlayers() { return Query(Paths::GetLBDataPath()); }
+Query scoredBetween(const char* date, const char* score) {
+    return ofPlayers().greater(date, 0).less(date, 0).orderByDescending(score);
+}
+const DocumentIndex playersIndexes[] = {
+    DocumentIndex(ofPlayers().equal("DisplayName", "")),
+    DocumentIndex(ofPlayers().equal("TeamID", "")),
+    DocumentIndex(ofPlayers().orderByDescending("ReachLevel")),
+    DocumentIndex(ofPlayers().equal("Country", "").orderByDescending("ReachLevel")),
+    DocumentIndex(scoredBetween("DailyLeaderBoardDate", "DailyLeaderBoardScore"), Span::days(1)),
+    DocumentIndex(scoredBetween("DailyLeaderBoardDate", "DailyLeaderBoardScore").equal("Country", ""), Span::days(1)),
+    DocumentIndex(scoredBetween("WeeklyLeaderBoardDate", "WeeklyLeaderBoardScore"), Span::days(7)),
+    DocumentIndex(scoredBetween("WeeklyLeaderBoardDate", "WeeklyLeaderBoardScore").equal("Country", ""), Span::days(7)),
+};
+
+// ---- a team's document
+
+/// An id is free only as long as its chat is, because the messages of a team outlive it.
+bool mayFound(const Access& access, const TeamDetail& team) {
+    return team.Leader == access.player && team.Member == 1 && team.memberIds() == std::vector{access.player} &&
+           mayMove(access, access.player, team.TeamID) &&
+           team.TeamScore <= levelOf(access.otherBefore, access.player) && team.Help == 0 && team.TeamRequest == 0 &&
+           team.TrmScore == 0 && !access.anyStored(Query(Paths::GetLBTeamChatHistory(team.TeamID)));
+}
+
+/// How one commit changes a team.
+class TeamChange {
+public:
+    explicit TeamChange(const Access& access)
+        : access_(access), id_(access.names[0]), before_(teamIn(access.before)), after_(teamIn(access.after)) {}
+
+    bool isAllowed() const {
+        return concernsWriter() && movesMembers() && keepsRoles() && keepsCounts() && keepsForm();
+    }
+
+private:
+    bool wasMember(const std::string& player) const { return isMember(access_.otherBefore, player, id_); }
+    /// Also who was removed only from the list, as earlier versions allowed.
+    bool wasIn(const std::string& player) const { return teamOf(access_.otherBefore, player) == id_; }
+    bool isNowMember(const std::string& player) const { return isMember(access_.other, player, id_); }
+
+    /// Others only put right who is listed, who leads and what the score is. More would disturb what members write.
+    bool concernsWriter() const {
+        return wasIn(access_.player) || isNowMember(access_.player) || after_.Leader != before_.Leader ||
+               after_.memberIds().size() != before_.memberIds().size() ||
+               access_.after["TeamScore"] != access_.before["TeamScore"];
+    }
+    bool movesMembers() const {
+        const auto before = before_.memberIds(), after = after_.memberIds();
+        const auto agreesUnless = [&](const auto& others) {
+            return
+                [&](const std::string& id) { return std::ranges::count(others, id) > 0 || mayMove(access_, id, id_); };
+        };
+        const Data& count = access_.after["Member"];
+        return (count == int(after.size()) || (count == access_.before["Member"] && before.size() == after.size())) &&
+               after.size() <= std::max(before.size(), size_t(TeamDetail::MaxPlayersCountForTeam)) &&
+               std::ranges::all_of(before, agreesUnless(after)) && std::ranges::all_of(after, agreesUnless(before));
+    }
+    bool keepsRoles() const {
+        const std::string &leader = after_.Leader, &coLeader = after_.CoLeader;
+        if (leader == before_.Leader) {
+            if (wasMember(leader) && !isNowMember(leader)) return false;
+        } else {
+            const auto isOther = [&](const std::string& id) { return id != access_.player && isNowMember(id); };
+            if (isNowMember(before_.Leader) || !isNowMember(leader)) return false;
+            if (leader == access_.player && std::ranges::any_of(after_.memberIds(), isOther)) return false;
+        }
+        return coLeader == before_.CoLeader || isLeader(access_, access_.player, id_) ||
+               (coLeader.empty() && !isNowMember(before_.CoLeader));
+    }
+    bool keepsCounts() const {
+        const int request = countIn(access_.otherBefore, access_.player, "Request");
+        const bool leaves = wasIn(access_.player) && !isNowMember(access_.player);
+        return (after_.Help == before_.Help || (after_.Help == before_.Help + 1 && wasMember(access_.player))) &&
+               (after_.TrmScore == before_.TrmScore || wasMember(access_.player)) &&
+               (after_.TeamRequest == before_.TeamRequest ||
+                (leaves && after_.TeamRequest == std::max(0, before_.TeamRequest - request))) &&
+               (access_.after["TeamScore"] == access_.before["TeamScore"] || countsScore());
+    }
+    /// The score is the sum of the members' levels. Games add and subtract the levels of those who enter and leave.
+    /// Players who enter are listed last.
+    bool countsScore() const {
+        const auto before = before_.memberIds(), after = after_.memberIds();
+        std::set<std::string> moved{access_.player};
+        for (const std::string& id : before)
+            if (!std::ranges::count(after, id)) moved.insert(id);
+        if (!after.empty()) moved.insert(after.back());
+        int score = before_.TeamScore, least = 0, sum = 0;
+        for (const std::string& id : moved) {
+            const int moves = int(isNowMember(id)) - int(wasIn(id));
+            score += levelOf(access_.otherBefore, id) * moves;
+            if (moves < 0 && id != access_.player) least = levelOf(access_.otherBefore, access_.player);
+        }
+        if (score != before_.TeamScore && access_.after["TeamScore"] == std::max(score, least)) return true;
+        for (const std::string& id : after)
+            if (isNowMember(id)) sum += levelOf(access_.otherBefore, id);
+        return access_.after["TeamScore"] == sum;
+    }
+    /// What is written must be as players see it, and only the leader edits.
+    bool keepsForm() const {
+        static const std::set<std::string> edited{"TeamName", "TeamDESC", "TeamType", "RequiredLevel", "TeamIcon"};
+        const Data::Map fitting = TeamDetail::fitting(access_.after.fields, id_);
+        return std::ranges::all_of(changedFields(access_), [&](const std::string& field) {
+            const auto found = fitting.find(field);
+            if (found == fitting.end())
+                return !access_.after.fields.has(field) && !before_.ToDictionary().contains(field);
+            return found->second == access_.after[field] && field != "Country" &&
+                   (!edited.contains(field) || isLeader(access_, access_.player, id_));
+        });
+    }
+
+    const Access& access_;
+    const std::string& id_;
+    const TeamDetail before_, after_;
+};
+
+bool mayChangeTeam(const Access& access) {
+    if (!mayWriteToOthers(access)) return false;
+    if (!access.after.exists())  // the last member leaves
+        return access.before.exists() && std::ranges::none_of(teamIn(access.before).memberIds(), [&](const auto& id) {
+                   return teamOf(access.other, id) == access.names[0];
+               });
+    if (access.before.exists()) return TeamChange(access).isAllowed();
+    Data::Map fields = access.after.fields.map();
+    std::erase_if(fields, [](const auto& field) { return field.second.isNull(); });
+    return fields == TeamDetail::fitting(fields, access.names[0]) && mayFound(access, teamIn(access.after));
+}
+
+/// Earlier versions let players write anything.
+bool putRight(Document& team, size_t, const DocumentLookup&, Date) {
+    Data fitting = TeamDetail::fitting(team.fields, team.id());
+    if (fitting == team.fields) return false;
+    team.fields = std::move(fitting);
+    return true;
+}
+
+const PublicCollection teamsArePublic(Paths::GetLBTeamPath());
+const DocumentRule teams("FBLeaderBoardNew/LeaderBoard/LBTeam/*", mayChangeTeam, putRight);
+
+Query ofTeams() { return Query(Paths::GetLBTeamPath()); }
+const DocumentIndex teamsIndexes[] = {
+    DocumentIndex(ofTeams().equal("TeamName", "")),
+    DocumentIndex(ofTeams().orderByDescending("TeamScore")),
+    DocumentIndex(ofTeams().equal("Country", "").orderByDescending("TeamScore")),
+    DocumentIndex(ofTeams().less("RequiredLevel", 0).less("Member", 0).orderByDescending("TeamScore")),  // to join
+    DocumentIndex(ofTeams().orderByDescending("TrmScore")),  // the opponents in a tournament
+};
+
+}  // namespace
+}  // namespace vantorel

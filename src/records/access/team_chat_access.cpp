@@ -1,0 +1,154 @@
+// Who may read and write the messages of a team. Each sender has a document. See social_rules.h.
+#include <algorithm>
+
+#include "records/access/social_rules.h"
+#include "records/chat/chat_payloads.h"
+#include "records/chat/future_times.h"
+#include "records/documents/document_paths.h"
+#include "records/teams/team_detail.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+using Type = MessageType;
+
+constexpr size_t LongestOfSender = 64'000;
+
+/// The team of the chat, and the member or stranger whose messages the commit changes.
+class MessagesChange {
+public:
+    explicit MessagesChange(const Access& access)
+        : access_(access),
+          team_(access.names[0]),
+          sender_(access.names[1]),
+          isOwn_(access.player == sender_),
+          wasMember_(isMember(access.otherBefore, sender_, team_)),
+          isMember_(isMember(access.other, sender_, team_)) {}
+
+    bool isAllowed() const {
+        const bool isByMember = isMember(access_.otherBefore, access_.player, team_);
+        int helps = 0, requests = 0;
+        for (const std::string& field : changedFields(access_)) {
+            const auto before = StoredMessage::read(access_.before[field]),
+                       after = StoredMessage::read(access_.after[field]);
+            if (access_.after.fields.has(field)) {
+                if (!after || !numberIn<int64_t>(field) || access_.after[field].text().size() > LongestMessage)
+                    return false;
+                requests += after->type == Type::RequestToJoinTeamType;
+                if (storedNoticeOf(after->type) ? before || !isTrue(*after) : !isOwn_ || !wasMember_) {
+                    if (isOwn_ || !isByMember || !before || isFinished(*before) ||
+                        !answers(*before, *after, access_.player))
+                        return false;
+                    helps += after->type == Type::RequestingHeartType;
+                }
+            } else if (!isOwn_ && (!isByMember || !before || !mayDelete(*before))) {
+                return false;
+            }
+        }
+        return requests <= 1 && (helps == 0 || helps <= livesGivenTo(access_, sender_));
+    }
+
+private:
+    static bool isFinished(const StoredMessage& message) {
+        return message.type == Type::RequestingHeartType && LifeRequest::read(message.text).isCompleteForTeam();
+    }
+
+    /// A notice says what the same commit does to its sender.
+    bool isTrue(const StoredMessage& notice) const {
+        const std::string phrase = storedNoticeOf(notice.type);
+        if (!notice.text.ends_with(phrase) ||
+            !isNameOf(access_, std::string_view(notice.text).substr(0, notice.text.size() - phrase.size()), sender_))
+            return false;
+        const Document& before = access_.otherBefore(Paths::GetLBTeamData(team_));
+        const Document& after = access_.other(Paths::GetLBTeamData(team_));
+        switch (notice.type) {
+            case Type::StartNewTeamType:
+                return !before.exists() && isMember_;
+            case Type::JoinedTeamType:
+                return !wasMember_ && isMember_;
+            case Type::LeaveType:
+                return teamOf(access_.otherBefore, sender_) == team_ && !isMember_;
+            case Type::ModifyTeamType:
+                return isOwn_ && after["Leader"] == sender_ && before.fields != after.fields;
+            case Type::PromoteType:
+                return before["CoLeader"] != sender_ && after["CoLeader"] == sender_;
+            case Type::DemoteType:
+                return before["CoLeader"] == sender_ && after["CoLeader"] != sender_;
+            case Type::RequestToJoinTeamType:
+                return isOwn_ && !isMember_ && after["TeamType"] == nameOf(SelectTeamType::Private) &&
+                       !hasRequestToJoin(access_.before);
+            default:
+                return false;
+        }
+    }
+    /// What a member may delete of another's messages.
+    bool mayDelete(const StoredMessage& message) const {
+        const bool leads = isLeader(access_, access_.player, team_);
+        switch (message.type) {
+            case Type::RequestingHeartType:
+                return isFinished(message) || !wasMember_ || !isMember_;
+            case Type::ChatType:
+            case Type::EmojiType:
+            case Type::ModifyTeamType:
+            case Type::LeaveType:
+            case Type::JoinedTeamType:
+            case Type::DemoteType:
+            case Type::PromoteType:
+            case Type::RequestInviteToJoinTeam:
+            case Type::RequestToJoinTeamType:
+                return leads;
+            default:
+                return false;
+        }
+    }
+
+    const Access& access_;
+    const std::string &team_, &sender_;
+    const bool isOwn_, wasMember_, isMember_;
+};
+
+bool mayUseChat(const Access& access) {
+    if (!access.writes)
+        return !access.player.empty() &&
+               (access.player == access.names[1] || isMember(access.otherBefore, access.player, access.names[0]));
+    return mayWriteToOthers(access) && MessagesChange(access).isAllowed();
+}
+
+/// Who has joined has no open request any more.
+bool dropAnsweredRequests(Data::Map& messages) {
+    int64_t joined = 0;
+    for (const auto& [time, text] : messages)
+        if (const auto message = StoredMessage::read(text); message && message->type == Type::JoinedTeamType)
+            joined = std::max(joined, numberIn<int64_t>(time).value_or(0));
+    return std::erase_if(messages, [&](const auto& each) {
+               const auto message = StoredMessage::read(each.second);
+               return message && message->type == Type::RequestToJoinTeamType &&
+                      numberIn<int64_t>(each.first).value_or(0) < joined;
+           }) > 0;
+}
+/// Fields are named by the time in seconds, so the oldest come first.
+bool tidyMessages(Document& document, size_t bytes, const DocumentLookup&, Date now) {
+    Data::Map& messages = document.fields.map();
+    const bool isEarly = correctFutureTimes(messages, now), isAnswered = dropAnsweredRequests(messages);
+    const bool isLong = bytes > LongestOfSender;
+    for (; bytes > LongestOfSender && !messages.empty(); messages.erase(messages.begin()))
+        bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
+    return isEarly || isAnswered || isLong;
+}
+
+const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat, tidyMessages);
+/// Strangers ask to join, and former members leave messages behind.
+const SharedCollection chatsOfMembers("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages",
+                                      [](const std::vector<std::string>& names, const DocumentLookup& look) {
+                                          return listedBy(look, names[0]);
+                                      });
+
+/// The root holds nothing. Games delete it with the team.
+const DocumentRule chatRoots("FBLeaderBoardNew/LeaderBoard/LBChat/*", [](const Access& access) {
+    return access.writes && mayWriteToOthers(access) && !access.after.exists() &&
+           !access.other(Paths::GetLBTeamData(access.names[0])).exists();
+});
+
+}  // namespace
+}  // namespace vantorel

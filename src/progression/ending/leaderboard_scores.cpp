@@ -2,7 +2,6 @@
 
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
-#include "core/time/server_time_check_controller.h"
 #include "core/time/time_rules.h"
 #include "records/players/published_field.h"
 
@@ -11,22 +10,14 @@ namespace {
 
 using Scores = LeaderboardScores;
 
-// A new device goes on counting where the player's other one stopped.
-int64_t dayOf(const Data::Map&);
-const PublishedGroup Day = ofPeriod(dayOf);
-const Published<int64_t> day(Scores::DailyLeaderBoardDate, {.merges = greater, .group = &Day});
-const Published<int> dayScore(Scores::DailyLeaderBoardScore, {.merges = greater, .group = &Day});
-int64_t dayOf(const Data::Map& values) {
-    return ServerTimeCheckController::endOfBegun(Date{day.of(values)}.midnight(), {});
-}
+/// A new device goes on counting where the player's other one stopped.
+bool ifNoneSaved(const Data& saved, const Data& published) { return saved.isNull() && published.asInt() != 0; }
 
-int64_t weekOf(const Data::Map&);
-const PublishedGroup Week = ofPeriod(weekOf);
-const Published<int64_t> week(Scores::WeeklyLeaderBoardDate, {.merges = greater, .group = &Week});
-const Published<int> weekScore(Scores::WeeklyLeaderBoardScore, {.merges = greater, .group = &Week});
-int64_t weekOf(const Data::Map& values) {
-    return ServerTimeCheckController::endOfBegun(startOfWeek(Date{week.of(values)}), {});
-}
+const PublishedRules Counted{.wins = ifSaved, .takes = ifNoneSaved, .publishes = ifSaved};
+const Published<int64_t> day(Scores::DailyLeaderBoardDate, Counted);
+const Published<int> dayScore(Scores::DailyLeaderBoardScore, Counted);
+const Published<int64_t> week(Scores::WeeklyLeaderBoardDate, Counted);
+const Published<int> weekScore(Scores::WeeklyLeaderBoardScore, Counted);
 
 int64_t dateOf(const char* key) {
     if (!SPrefs::HasKey(key)) SPrefs::SetString(key, std::to_string(GameUtilities::Now().ticks));

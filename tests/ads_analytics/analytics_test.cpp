@@ -112,20 +112,20 @@ until no Loader/Screen)"));
         "B_MagicDish:0,B_Candy:0,ComboCoins:0,Combo3:0,Combo4:0,Combo5:0,";
     const std::string win =
         "LevelWin Truck:1,Level:7,SubLevel:2,T1_MC:TIME,T2_MT:LIKES,T3_ST:NO_CONSTRAINT,T1_MC_Value:60,"
-        "T2_MT_Value:4,Coin:0,Dish:0,Like:4,FSCCoin:0,FSCDish:0,FSCLike:4,Customer:0,Time:2,FoodBurns:0,"
+        "T2_MT_Value:5,Coin:0,Dish:0,Like:5,FSCCoin:0,FSCDish:0,FSCLike:5,Customer:0,Time:2,FoodBurns:0,"
         "FoodDiscard:0,CustomerLeave:0,FailCount:0,SC_Customer:0,SC_Timer:0,SC_ExtraChance:0," +
-        noBoostersOrCombos + "Ads_SC:0,Ads_DoubleCoin:40,InApp:2,LevelAttempt:1,Complete:1,SCFailCount:0,ISTester:0";
+        noBoostersOrCombos + "Ads_SC:0,Ads_DoubleCoin:50,InApp:2,LevelAttempt:1,Complete:1,SCFailCount:0,ISTester:0";
     const std::string balance =
-        "CurrencyBalance Truck:1,Level:7,SubLevel:2,Coin_Earn:80,Coin_Spend:0,Gems_Earn:1,Gems_Spend:0,"
-        "BalanceCoin:880,BalanceGems:51," +
+        "CurrencyBalance Truck:1,Level:7,SubLevel:2,Coin_Earn:100,Coin_Spend:0,Gems_Earn:1,Gems_Spend:0,"
+        "BalanceCoin:900,BalanceGems:51," +
         noBoosters("BE_") + noBoosters("BS_") +
         "BB_AutoServe:0,BB_InstaCook:0,BB_BurnProof:0,BB_DoubleCoin:3,BB_InstaServe:3,BB_MagicDish:3,BB_Candy:0,"
         "BB_AddCustomer:3,BB_AddTime:3,BB_ExtraChance:3," +
-        "SP_Coin_Earn:80,SP_Gems_Earn:1," + noBoosters("SP_BE_") + "SP_Coin_Spend:0,SP_Gems_Spend:0," +
+        "SP_Coin_Earn:100,SP_Gems_Earn:1," + noBoosters("SP_BE_") + "SP_Coin_Spend:0,SP_Gems_Spend:0," +
         noBoosters("SP_BS_") + "ISTester:0";
     EXPECT_EQ(takeLevelEvents(), (Lines{"LevelProgression Truck:01,Level:007,SubLevel:2,Strted:1",
                                         "LevelProgression Truck:01,Level:007,SubLevel:2,Completed:1", win, balance}));
-    EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), 880);
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), 900);
     EXPECT_EQ(AlwaysAliveScript::instance->InAppPurchaseCounter, 0);
 
     ASSERT_TRUE(play(R"(level 4 1
@@ -143,18 +143,18 @@ until no Loader/Screen
 tap Chosen/Upgrade)"));
     const auto failure = [&](int seconds, int chances) {
         return "LevelFail Truck:1,Level:4,SubLevel:1,T1_MC:TIME,T2_MT:DISHES,T3_ST:NO_CONSTRAINT,T1_MC_Value:45,"
-               "T2_MT_Value:6,Coin:0,Dish:0,Like:0,FSCCoin:0,FSCDish:0,FSCLike:0,Customer:0,Time:" +
+               "T2_MT_Value:5,Coin:0,Dish:0,Like:0,FSCCoin:0,FSCDish:0,FSCLike:0,Customer:0,Time:" +
                std::to_string(seconds) +
                ",FoodBurns:0,FoodDiscard:0,CustomerLeave:0,SC_Customer:0,SC_Timer:" + std::to_string(chances) +
                ",SC_ExtraChance:0," + noBoostersOrCombos + "Ads_SC:0,InApp:0,LevelAttempt:1,SCFailCount:0,ISTester:0";
     };
     const std::string upgrade =
         "ItemUpgrade Truck:01,Level:4,ItemName:Fryer,ItemUpgradeLevel:1,ItemPrice:110,"
-        "ItemSpendCoins:110,ItemSpendGems:0,RemainCoins:770,RemainGems:51,ISTester:0";
+        "ItemSpendCoins:110,ItemSpendGems:0,RemainCoins:790,RemainGems:51,ISTester:0";
     EXPECT_EQ(takeLevelEvents(), (Lines{"LevelProgression Truck:01,Level:004,SubLevel:1,Strted:1", failure(46, 0),
                                         failure(46, 0), failure(77, 1), failure(77, 1),
                                         "LevelProgression Truck:01,Level:004,SubLevel:1,Failed:1", upgrade}));
-    EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), 770);
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), 790);
     EXPECT_EQ(UserSessionProgress::GetPerSessionKeys().toJson(),
               R"({"StartPerSession":"2","WinPerSession":"1","FailedPerSession":"1","FSCFailedPerSession":"2"})");
 }

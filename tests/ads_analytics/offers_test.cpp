@@ -75,14 +75,14 @@ expect no Card/Watch/Icon
 tap Card/Watch
 expect stored:LastFailedPlayedLevel = 16)"));
     EXPECT_EQ(network.shownAds, 1);
-    EXPECT_TRUE(AlwaysAliveScript::instance->ThisInstaCook);
+    EXPECT_TRUE(AlwaysAliveScript::instance->ThisNoBurn);
 }
 
 TEST_F(AdOffers, NoReplayIsOfferedWithoutALostLevelOrForAnUnlimitedBooster) {
     const std::string expectNoOffer =
         "tap Hud/Play/Face\nuntil open LevelStart\nexpect no ReplayOffer\nkey back\nwait 1\n";
     ASSERT_TRUE(play("start\n" + expectNoOffer));
-    MyDB::AddInTimer(nameOf(TimerKeys::InstaCookTimer), 10);
+    MyDB::AddInTimer(nameOf(TimerKeys::NoburnTimer), 10);
     ASSERT_TRUE(play("setting ads.testReplayOffer true\n" + expectNoOffer));
 }
 

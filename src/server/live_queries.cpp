@@ -260,8 +260,9 @@ void LiveQueries::start(Queue::Turn turn) {
     live->state = LiveQuery::State::Running;
     if (live->isIndexed) live->nextRun = now + IndexedInterval;
     runs_++;
+    const Sender sender{turn.names[0], turn.names[1], /*isOnlyOne=*/false};
     network_.work(
-        {turn.names[0], turn.names[1], /*isOnlyOne=*/false},
+        sender,
         [this, delivery] {
             const auto begin = steady_clock::now();
             delivery->run.read(*store_);

@@ -1,5 +1,7 @@
 #include "server/server.h"
 
+#include <malloc.h>
+
 #include "engine/base/guard.h"
 #include "server/session.h"
 
@@ -33,6 +35,8 @@ struct Server::Inside {
         network.after(std::chrono::minutes(1), [this] {
             const std::string busiest = network.busiestAddress();
             log(services.activity.summary() + (busiest.empty() ? "" : ", " + busiest));
+            // Otherwise each thread keeps what its largest request has needed.
+            network.work({}, [] { malloc_trim(0); }, [] {});
             logActivity();
         });
     }

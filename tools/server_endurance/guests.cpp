@@ -7,6 +7,7 @@
 #include <map>
 #include <random>
 
+#include "engine/base/guard.h"
 #include "engine/base/random.h"
 #include "records/documents/messages.h"
 #include "server/player_client.h"

@@ -83,8 +83,10 @@ public:
         }
         judge("failed requests of players", failures_, 0, "");
         judge("the most memory", mostMemory_ / MB, 1000, "MB");
-        for (int i = 0; i < 100 && server_->memory() > memory + 100 * MB; i++) usleep(100'000);
-        judge("more memory than before the guests", (server_->memory() - memory) / MB, 100, "MB");
+        if (!options_.isSample) {  // the server returns memory to the system once a minute
+            for (int i = 0; i < 900 && server_->memory() > memory + 100 * MB; i++) usleep(100'000);
+            judge("more memory than before the guests", (server_->memory() - memory) / MB, 100, "MB");
+        }
         judge("growth of the database", (databaseSize() - size) / MB, 1000, "MB");
         return isGood_;
     }

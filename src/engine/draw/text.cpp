@@ -2,6 +2,8 @@
 
 #include <fribidi.h>
 
+#include <optional>
+
 #include "engine/draw/cursor_area.h"
 #include "engine/draw/own_texts.h"
 #include "engine/draw/text_store.h"

@@ -11,6 +11,13 @@
 
 namespace vantorel {
 
+/// What this thread has computed. Unlike a clock, it doesn't run faster on a busy computer.
+inline double processorSeconds() {
+    timespec time{};
+    clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+    return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+}
+
 /// Thrown within a request that costs too much, or whose client has left.
 struct CostsTooMuch {};
 
@@ -28,12 +35,6 @@ private:
     static constexpr double MostSeconds = 2;  // of the processor, because on a busy computer everything takes longer
     // A game may write and end at once, so a short request goes on without it.
     static constexpr auto LongestAfterwards = std::chrono::milliseconds(500);
-
-    static double processorSeconds() {
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-    }
 
     void onWork(size_t values) override {
         if (values > left_) throw CostsTooMuch();

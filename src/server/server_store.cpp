@@ -144,18 +144,18 @@ Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std:
                             const CommitNumber* number) {
     if (!caller.isOperator && storage_.isPaused(caller.device)) return WritesTooMuch;
     constexpr int MostAttempts = 20, MostWithoutLocks = 3;
-    constexpr auto Quick = std::chrono::milliseconds(20);
+    constexpr double Quick = 0.02;                  // seconds of the processor
     const Batch stored = storedFor(caller, batch);  // before it is known what to read
     const CommitRequest request{caller, stored, unchanged, number};
     LockedNames names;
     try {
         const Loan database(pool_);
         for (int attempts = 1; attempts <= MostAttempts; attempts++) {
-            const auto begin = Clock::now();
+            const double begin = processorSeconds();
             CommitAttempt attempt(*database, request, options_.limits, storage_, std::move(names));
             if (const auto reply = attempt.run()) return *reply;
             if (database->isInTransaction()) database->runScript("ROLLBACK");
-            const bool locksFirst = attempts >= MostWithoutLocks && Clock::now() - begin < Quick;
+            const bool locksFirst = attempts >= MostWithoutLocks && processorSeconds() - begin < Quick;
             names = locksFirst ? attempt.names() : LockedNames();
         }
         return {Reply::Error::Failed, "other commits were in the way"};

@@ -14,11 +14,14 @@ void require(bool condition, const char* otherwise) {
     if (!condition) throw DataError(otherwise);
 }
 
-int parseNumber(const Data& value, CloudField::Type type, const TruckTable& table) {
+int parseNumber(const Data& value, const CloudField& field, const TruckTable& table) {
     const int64_t number = value.asInt();
-    require(number >= INT_MIN && number <= INT_MAX, "the number is too large");
-    if (type == CloudField::TruckNumber) require(number >= 0 && number <= table.count(), "there is no such truck");
-    if (type == CloudField::LevelNumber)
+    // Only balances are added up with care. Everything else counts, and may be multiplied by what one of it is worth.
+    const int64_t most = field.rule == CloudField::Balance ? INT_MAX : 100'000'000;
+    require(number >= -most && number <= most, "the number is too large");
+    if (field.type == CloudField::TruckNumber)
+        require(number >= 0 && number <= table.count(), "there is no such truck");
+    if (field.type == CloudField::LevelNumber)
         require(number >= 0 && number <= table.levels(table.count()).last, "there is no such level");
     return int(number);
 }
@@ -61,7 +64,7 @@ public:
                 else if (field.type == CloudField::Text)
                     contents.values[field.name] = value.text();
                 else
-                    contents.values[field.name] = parseNumber(value, field.type, table_);
+                    contents.values[field.name] = parseNumber(value, field, table_);
             });
         }
         if (contents.rejected.contains(DBKeys::LastTruckUnlocked)) {

@@ -52,7 +52,7 @@ Credentials withCurrentAccounts(Credentials earlier, const Credentials& current)
 
 ServerDocuments::ServerDocuments(const ServerAddress& address)
     : address_(address.text()),
-      run_(Cryptor::RandomText(24)),
+      run_(Cryptor::randomText(24)),
       pool_(state<ThreadPool>()),
       save_(state<SaveFiles>()),  // listens first: a kill must never leave the server ahead of the save
       socket_(address),

@@ -75,12 +75,12 @@ constexpr double adTimeout = 4;  // seconds to wait for an ad
 Routine showInterstitial(const Mortal& /*host*/, std::function<void(bool)> done) {
     if (!GameUtilities::IsInstAdsAvailable()) {
         Answer<bool> loaded;
-        GameUtilities::AdIsAwaited().raise(true);
+        GameUtilities::adIsAwaited().raise(true);
         guard("the load of an ad", [&] {
             service<AdsService>().LoadInterstitialAd("StartingFlow", [loaded](bool good) { loaded.give(good); });
         });
         co_await untilOrAtMost(adTimeout, [&] { return loaded.given(); });
-        GameUtilities::AdIsAwaited().raise(false);
+        GameUtilities::adIsAwaited().raise(false);
     }
     Answer<bool> shown;
     if (GameUtilities::IsInstAdsAvailable()) {
@@ -109,7 +109,7 @@ void GameUtilities::ForceFullyShowInstAds(std::function<void(bool)> done) {
         done(false);
 }
 
-Signal<bool>& GameUtilities::AdIsAwaited() {
+Signal<bool>& GameUtilities::adIsAwaited() {
     struct Tag : Signal<bool> {};
     return state<Tag>();
 }

@@ -67,7 +67,7 @@ public:
     /// Waits until a requested full-screen ad has closed. It times out when no ad has been showing for a few seconds.
     static Until untilAdCloses(Answer<bool> closed);
     /// Raised with true when the game starts to wait for an ad to load, and with false when it stops.
-    static Signal<bool>& AdIsAwaited();
+    static Signal<bool>& adIsAwaited();
     static void ShowBannerAD(BannerAdPoss, BannerSize, const std::string& placement);
     static void HideBannerAD() { service<AdsService>().HideBannerAd(); }
     static void HideStartBannerAD();

@@ -14,7 +14,7 @@ void InputButton::onPress(const Touch& touch) {
     Ref<InputButton> self = this;
     ItemClickedOnce();
     TouchArea::onPress(touch);
-    if (self) OnTap();
+    if (self) onTap();
 }
 
 void InputButton::MultipleClicked() {

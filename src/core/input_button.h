@@ -28,7 +28,7 @@ class InputButton : public TouchArea {
 
 protected:
     /// Called on a press, if the button is interactable and the game clock is running.
-    virtual void OnTap() {}
+    virtual void onTap() {}
 };
 
 class InputManager {

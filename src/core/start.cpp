@@ -15,7 +15,7 @@ namespace vantorel {
 namespace {
 
 Routine watchTimedRewards(const Mortal&) {
-    for (;; co_await realSeconds(1)) MyDB::GoOnWithRest();
+    for (;; co_await realSeconds(1)) MyDB::goOnWithRest();
 }
 
 /// Reports and damaged saves may hold what the player has deleted.
@@ -31,7 +31,7 @@ void deleteOldFiles() {
 }  // namespace
 
 void startCore() {
-    MyDB::InstallWhenFresh();
+    MyDB::installWhenFresh();
     GameDelegates::deleteUserDataInvoke().listen(MyDB::DeleteData);  // the first listener: the others find a new save
     GameDelegates::deleteUserDataInvoke().listen(deleteOldFiles);
     state<Input>().multiTouch = false;  // two fingers could open two popups or buy two things at once

@@ -16,7 +16,7 @@ namespace vantorel {
 
 void startEngagement() {
     state<MinigameDataHelper>().load();
-    MyDB::WasReset().listen([] {
+    MyDB::wasReset().listen([] {
         state<MiniGameAssetBundleDownloader>().reset();
         state<MinigameDataHelper>().load();
     });

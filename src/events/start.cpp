@@ -49,7 +49,7 @@ namespace {
 
 /// Sets up the events one after another, so that their buttons appear in order.
 class GeneratedEvents : public EventsGenerator {
-    void SetUpEvents(std::function<void()> done) override {
+    void setUpEvents(std::function<void()> done) override {
         AreEventsInitialized_ = false;
         run(*UiPanelOpener::Instance, [this, done]() -> Routine {
             co_await seconds(.4);
@@ -127,7 +127,7 @@ void startEvents() {
     provide<EventActivation>(std::make_unique<EventOpenTimeController>());
     state<GameCalendar>().load("calendar");
     updateCalendar();
-    MyDB::WasReset().listen(updateCalendar);
+    MyDB::wasReset().listen(updateCalendar);
     addEvents();
     startSeasonPass();
     startBoosterRush();

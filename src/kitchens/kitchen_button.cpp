@@ -34,7 +34,7 @@ Animator* addToppingOf(const KitchenTap& tap, KitchenStation& station) {
     auto* stove = dynamic_cast<NonAutoItemScript*>(&station);
     if (stove && tap.does == KitchenOperation::AddStartTopings)
         return stove->AddStartTopings(tap.topping, tap.codes.at(0), tap.codes.at(1));
-    return station.AddTopping(tap.rowsOn(station));
+    return station.topPlate(tap.rowsOn(station));
 }
 
 /// True if a dish is in flight from the plate that `rows` would change, or from an earlier one.
@@ -90,7 +90,7 @@ std::vector<AutoMachine*> KitchenButton::servingMachines() const {
     return object().allInChildren<AutoMachine>();
 }
 
-void KitchenButton::OnTap() {
+void KitchenButton::onTap() {
     const KitchenTap* tap = rule();
     if (!tap) return;
 
@@ -119,7 +119,7 @@ KitchenButton::Outcome KitchenButton::perform(const KitchenTap& tap) {
             done = stove && stove->ItemOnFryer();
             break;
         case KitchenOperation::StartMachine:
-            done = machine && (!tap.needsFreePlate || machine->HasFreePlate()) && machine->SpawnTimer();
+            done = machine && (!tap.needsFreePlate || machine->hasFreePlate()) && machine->SpawnTimer();
             break;
         default:
             done = finish(tap, addToppingOf(tap, *station));

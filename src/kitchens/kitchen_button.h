@@ -39,7 +39,7 @@ class KitchenButton : public InputButton {
     void draw(Drawing&) override;
 
 protected:
-    void OnTap() override;
+    void onTap() override;
 
 private:
     enum class Outcome { Done, Refused, Empty, NotReady };

@@ -94,7 +94,7 @@ Object* PlateStep::readyButton() const {
 
 Object* PlateStep::startButton() const {
     const bool canStart =
-        stove ? stove->CanPutOnFryer() : machine && machine->CanStartMachine() && machine->HasFreePlate();
+        stove ? stove->CanPutOnFryer() : machine && machine->CanStartMachine() && machine->hasFreePlate();
     return canStart ? supply.get() : nullptr;
 }
 

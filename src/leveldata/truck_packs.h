@@ -11,7 +11,7 @@ class TruckPacks {
 public:
     virtual ~TruckPacks() = default;
     /// True if the truck's kitchen exists, on this device or as a download.
-    virtual bool IsPublished(int truck) const { return truck >= 1 && truck <= TruckDownloads::TrucksAvailableInLocal; }
+    virtual bool isPublished(int truck) const { return truck >= 1 && truck <= TruckDownloads::TrucksAvailableInLocal; }
     /// True if the truck's files can be read. Those of a cached pack are found like built-in assets.
     virtual bool IsAvailableInLocal(int truck) const {
         return truck >= 1 && truck <= TruckDownloads::TrucksAvailableInLocal;

@@ -19,7 +19,7 @@ namespace vantorel {
 namespace {
 
 struct LevelKitchen : KitchenScreen {
-    bool IsTruckCreated() const override {
+    bool isTruckCreated() const override {
         return !GameController::instance || !GameController::instance->isTruckAwaited;
     }
 };

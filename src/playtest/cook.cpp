@@ -27,7 +27,7 @@ std::vector<std::string> wantedDishes() {
     std::ranges::sort(customers, {}, [](const Ref<CustomerMaster>& customer) { return customer->MyFillAmount; });
     std::vector<std::string> dishes;
     for (const auto& customer : customers)
-        for (const TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(*customer))
+        for (const TotalCoinsForFood* dish : CustomerFoodServeHandle::missingItems(*customer))
             dishes.push_back(dish->code);
     return dishes;
 }
@@ -79,7 +79,7 @@ Object* Cook::booster() const {
     size_t waiting = 0;
     float patience = 1;
     for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers)
-        if (!CustomerFoodServeHandle::MissingItems(*customer).empty())
+        if (!CustomerFoodServeHandle::missingItems(*customer).empty())
             waiting++, patience = std::min(patience, customer->MyFillAmount);
     for (const ServeBoosterButton* button : findAll<ServeBoosterButton>()) {
         const bool helps = button->booster == RewardType::MagicBooster ? waiting >= Crowd : patience < Impatient;

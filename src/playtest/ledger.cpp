@@ -80,8 +80,8 @@ const std::vector<LedgerGroup>& ledgerGroups() {
 
 int64_t storedBalance(RewardType type) {
     if (type == RewardType::NormalHeart) return SPrefs::GetInt(DBKeys::LifeStorage);
-    const std::string timer = MyDB::TimerOf(type);
-    return timer.empty() ? MyDB::GetRewardData(type) : MyDB::GetTimerEnd(timer).value_or(Date{}).ticks;
+    const std::string timer = MyDB::timerOf(type);
+    return timer.empty() ? MyDB::GetRewardData(type) : MyDB::getTimerEnd(timer).value_or(Date{}).ticks;
 }
 
 bool Ledger::isKept() { return std::filesystem::exists(file()); }
@@ -138,20 +138,20 @@ void Ledger::open() {
     for (const RewardType type : allTypes()) stored_[type] = pages.empty() ? 0 : storedBalance(type);
     if (pages.empty()) return bookUnbooked("start", allTypes());
     for (const RewardType type : allTypes())
-        if (const int all = sum("", {type}).balance(); MyDB::TimerOf(type).empty() && all != stored_[type])
+        if (const int all = sum("", {type}).balance(); MyDB::timerOf(type).empty() && all != stored_[type])
             reportMismatch("it has " + std::to_string(all) + " " + nameOf(type) + ", and the save " +
                            std::to_string(stored_[type]));
 }
 
 void Ledger::listen() {
-    MyDB::RewardChanged().listen(*this, [this](RewardType type, int amount, const std::source_location& by) {
+    MyDB::rewardChanged().listen(*this, [this](RewardType type, int amount, const std::source_location& by) {
         if (stored_.contains(type)) book(accountOf(by), type, amount);
     });
     state<RewardsPaid>().listen(*this, [this](const RewardSource& source, const std::vector<RewardDataType>& rewards) {
         const std::string account = accountOf(source.paidBy);
         for (const RewardDataType& reward : rewards) addHeader(account, source.header, reward.rewardType);
     });
-    MyDB::WasReset().listen(*this, [this] { wasReset_ = true; });
+    MyDB::wasReset().listen(*this, [this] { wasReset_ = true; });
     state<CloudSaveMerged>().listen(*this, [this] {
         // The cloud save keeps the greater number of lives. Only another device can bring anything else.
         const std::filesystem::directory_iterator players(game().options.data.parent_path());
@@ -177,7 +177,7 @@ int Ledger::unbooked(RewardType type) const {
         if (const auto found = booked.find(type); found != booked.end())
             explained += found->second.balance(), isBooked = true;
     const int64_t before = stored_.at(type), after = storedBalance(type);
-    if (MyDB::TimerOf(type).empty()) return int(after - before) - explained;
+    if (MyDB::timerOf(type).empty()) return int(after - before) - explained;
     if (isBooked) return 0;  // MyDB has already measured how much longer the timer runs
     const Date now = MyDB::Now();
     return int((std::max(Date{after}, now) - std::max(Date{before}, now)).totalMinutes());

@@ -43,7 +43,7 @@ bool isCheap(const Object& button) {
 bool canPayLives(const Object&) { return stored(DBKeys::GameTotalDiamonds) >= HeartRefillTimer::GemAmoutForLife; }
 bool canUpgrade(const Object&) {
     return std::ranges::any_of(currentMenu()->items, [](const ItemMaster& item) {
-        return !IsUpgradeLocked(item) && !IsFullyUpgraded(item) && !PriceOfUpgrade(item).needsDiamonds();
+        return !isUpgradeLocked(item) && !isFullyUpgraded(item) && !priceOfUpgrade(item).needsDiamonds();
     });
 }
 
@@ -113,7 +113,7 @@ Object* PlayerBot::nextUpgrade() {
 Object* PlayerBot::otherLevel() {
     if (losses_ < LossesToGiveUp || !hasPopup<NewLevelPanel>() || isCooking()) return nullptr;
     if (auto* panel = builtPopup<NewLevelPanel>(); panel && panel->PopAnimInstance->isPopupOn)
-        return StatusOfLevel(panel->CurrentSelectedLevel().level).hasKey ? find("LevelStart/Panel/Close") : nullptr;
+        return statusOfLevel(panel->CurrentSelectedLevel().level).hasKey ? find("LevelStart/Panel/Close") : nullptr;
     std::vector<Object*> others;
     for (const MyLevelButtonNew* level : findAll<MyLevelButtonNew>())
         if (level->status().playable() && !level->status().hasKey && canTap(level->face->object()))

@@ -31,7 +31,7 @@ void reach(int level) {
                TruckData::SubLevels)
             progress.SaveLevel(won);
     SPrefs::SetInt(DBKeys::BoxKeyCounter, level - 1);
-    StoreReachedLevel(level);
+    storeReachedLevel(level);
 }
 
 void reachTarget() {
@@ -47,7 +47,7 @@ void reachTarget() {
 void openBoosterShop(const Arguments& arguments) {
     Object& popup = create("progression/booster_shop/popup", *OpenPopupContainer::instance->UnusedParent);
     auto& list = *popup.getInChildren<BoosterPanelHandler>(true);
-    list.SetPrices(std::vector(list.cards.size(), int(arguments.number(1, "a price"))));
+    list.setPrices(std::vector(list.cards.size(), int(arguments.number(1, "a price"))));
     popup.need<PopOpenCloseAnim>().OpenPanel();
 }
 

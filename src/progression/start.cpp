@@ -52,7 +52,7 @@ void countKey(const WonLevel& won) {
 void registerSteps() {
     using enum LevelWonPlace;
     auto& steps = state<LevelWon>();
-    steps.add(LifeBack, [](const WonLevel&) { state<HeartRefillTimer>().GiveLifeBack(); });
+    steps.add(LifeBack, [](const WonLevel&) { state<HeartRefillTimer>().giveLifeBack(); });
     steps.add(CompletePanel, [](const WonLevel& won) { LevelCompleteScript::instance->LevelComplete(won); });
     steps.add(Payment, payForLevel);
     steps.add(Progress, saveProgress);
@@ -74,14 +74,14 @@ void startProgression() {
     provide<LevelEnd>(std::make_unique<GameCompleteManager>());
     registerSteps();
     keepWinRecords();
-    Sceneloader::GamePlayRefused().listen(GiveBackLevelStart);
+    Sceneloader::gamePlayRefused().listen(giveBackLevelStart);
     provideUpgradeScreen();
     sellLivesPack();
     startExtraChanceBundles();
     state<ArrivalPanels>().addPopup<Free1HrUnlimitedTime>(ArrivalPlace::DailyGift, Free1HrUnlimitedTime::wantsToOpen);
     MysteryBoxHandler::start();
     state<MainTabs>().add(MapPage::Lives, {.open = MainHeartPanel::openLivesPopup});
-    AlwaysAliveScript::NoLifeLeft().listen(MainHeartPanel::noLifeLeft);
+    AlwaysAliveScript::noLifeLeft().listen(MainHeartPanel::noLifeLeft);
     state<Scenes>().loaded.listen([](const std::string&) {
         if (hasPopup<LevelCompleteScript>()) LevelCompleteScript::preloadAd();
     });

@@ -26,7 +26,7 @@ bool TruckLevelConfigs::CheckAllLevelCompletedStatus() {
     bool all = true;
     for (int truck = 1; all && truck <= state<TrucksLevelMaintain>().TruckLength(); truck++)
         all = ExtraShiftScript::TruckReadyForExtraShift(truck);
-    if (all != StaticGameVariables::IsAllLevelCompleted()) StaticGameVariables::SetAllLevelCompleted(all);
+    if (all != StaticGameVariables::IsAllLevelCompleted()) StaticGameVariables::setAllLevelCompleted(all);
     return all || state<GlobalVariable>()._Cheat_bonusLevelActive;
 }
 

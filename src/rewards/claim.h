@@ -29,7 +29,7 @@ struct RewardSource {
     bool doublesAll = false;  // offers that ad whatever the rewards are
     std::vector<std::string> receipts{};  // of what an account is paid once: see core/store/receipts.h
     bool onEachDevice = false;            // says that the player can earn it on each of their devices: see ClaimStored
-    std::source_location paidBy = std::source_location::current();  // see MyDB::RewardChanged
+    std::source_location paidBy = std::source_location::current();  // see MyDB::rewardChanged
 };
 
 /// Raised once, in a later frame, when the show is over: the player took everything, or it was cut short or skipped.

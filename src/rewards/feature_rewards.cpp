@@ -5,7 +5,7 @@
 namespace vantorel {
 
 const std::vector<RewardDataType>& rewardsOf(QNL_Events feature, const std::vector<RewardDataType>& builtIn) {
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<EventRewardClassWithOutRank>(feature);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<EventRewardClassWithOutRank>(feature);
     return sheet && !sheet->rewardList.empty() ? sheet->rewardList : builtIn;
 }
 

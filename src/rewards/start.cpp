@@ -36,7 +36,7 @@ struct Show : RewardShow {
         if (RewardBoxes::instance) RewardBoxes::instance->Show(std::move(payout));
     }
     void showSpent(RewardType type, Object& bought) override {
-        if (SideDiamondCoinPanel::instance) SideDiamondCoinPanel::instance->MoveSpent(type, bought);
+        if (SideDiamondCoinPanel::instance) SideDiamondCoinPanel::instance->moveSpent(type, bought);
     }
 };
 

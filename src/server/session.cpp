@@ -40,7 +40,7 @@ Session::Session(SessionServices& services, std::shared_ptr<Connection> connecti
     : services_(services),
       connection_(std::move(connection)),
       address_(connection_->address()),
-      nonce_(Cryptor::RandomText(NonceLength)),
+      nonce_(Cryptor::randomText(NonceLength)),
       rate_(services.settings.limits.requestsPerSecond, services.settings.limits.requestBurst, steady_clock::now()) {
     Data::Map signIn;
     for (const auto& [platform, provider] : services.settings.signIn) signIn[platform] = toData<SignInIssuer>(provider);

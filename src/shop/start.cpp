@@ -33,7 +33,7 @@ void startShop() {
     providePromoButton();
     planOffers();
     state<GeoCountry>().CountryFind();
-    MyDB::WasReset().listen([] { state<GeoCountry>().CountryFind(); });
+    MyDB::wasReset().listen([] { state<GeoCountry>().CountryFind(); });
     addShopCommands();
 }
 

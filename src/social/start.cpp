@@ -48,7 +48,7 @@ struct LoadedPlayers : OtherPlayers {
 };
 
 struct LoadedProfiles : SocialProfiles {
-    std::string FBUserIDOf(const std::string& playerId) const override {
+    std::string fbUserIDOf(const std::string& playerId) const override {
         const Player player = AllUsers::GetUserDetail(playerId);
         return player ? player->FBUserID : "";
     }
@@ -116,8 +116,8 @@ void startSocial() {
         [](const std::string& saveId) { UserManager::CreateOrUpdateCurrentUserDetails(saveId); });
     cloudSave.addDeletionStep(leaveOtherPlayers);
     cloudSave.addDeletionStep(UserManager::DeleteUserRecord);
-    state<SignInFlow>().onUserDocumentWanted.listen([] { UserManager::LoadCurrentUser(); });
-    state<SignInFlow>().onSocialProfileUnlinked.listen([] { UserManager::ClearSocialProfile(); });
+    state<SignInFlow>().onUserDocumentWanted.listen([] { UserManager::loadCurrentUser(); });
+    state<SignInFlow>().onSocialProfileUnlinked.listen([] { UserManager::clearSocialProfile(); });
     state<ServerOutage>().ended.listen([] { UserManager::UpdatedUserIfRequire(); });
     // The player's other devices must not pay again. The payment may be a part of a larger one that can still fail.
     state<RewardsPaid>().listen([](const RewardSource&, const auto&) {

@@ -23,8 +23,8 @@ bool isIOS() { return platform().system == Platform::System::iOS; }
 }  // namespace
 
 std::string ExtentionMethods::GetRateUsLink() { return isIOS() ? links().rateIOS : links().rateAndroid; }
-std::string ExtentionMethods::GetStoreLink() { return links().store; }
-std::string ExtentionMethods::GetCommunityLink() { return links().community; }
+std::string ExtentionMethods::getStoreLink() { return links().store; }
+std::string ExtentionMethods::getCommunityLink() { return links().community; }
 std::string ExtentionMethods::TermsOfService() { return links().terms; }
 std::string ExtentionMethods::PrivacyPolicy() { return links().privacy; }
 std::string ExtentionMethods::MoreApps() { return isIOS() ? links().moreAppsIOS : links().moreAppsAndroid; }
@@ -33,7 +33,7 @@ std::string ExtentionMethods::YouTube() { return links().youTube; }
 std::string ExtentionMethods::Twitter() { return links().twitter; }
 std::string ExtentionMethods::Facebook() { return links().facebook; }
 
-std::string ExtentionMethods::GetStorePageOf(const std::string& androidPackage, const std::string& iosId) {
+std::string ExtentionMethods::getStorePageOf(const std::string& androidPackage, const std::string& iosId) {
     return isIOS() ? links().appIOS + percentEncoded(iosId) : links().appAndroid + percentEncoded(androidPackage);
 }
 

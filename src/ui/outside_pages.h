@@ -19,8 +19,8 @@ public:
 class ExtentionMethods {
 public:
     static std::string GetRateUsLink();     // the store page for rating the game
-    static std::string GetStoreLink();      // the store page that players send to their friends
-    static std::string GetCommunityLink();  // the players' community page
+    static std::string getStoreLink();      // the store page that players send to their friends
+    static std::string getCommunityLink();  // the players' community page
     static std::string TermsOfService();
     static std::string PrivacyPolicy();
     static std::string MoreApps();  // the maker's page in the store
@@ -29,7 +29,7 @@ public:
     static std::string Twitter();
     static std::string Facebook();
     /// Returns the page of another game in this device's store. The ids may come from outside.
-    static std::string GetStorePageOf(const std::string& androidPackage, const std::string& iosId);
+    static std::string getStorePageOf(const std::string& androidPackage, const std::string& iosId);
 };
 
 }  // namespace vantorel

@@ -23,7 +23,7 @@ const TipsShowCon& TipsTable::entryFor(TypesForTip type, int highestUnlockedLeve
 
 std::string GetTipsLevelWise(TypesForTip type) {
     const TipsTable& table = resource<TipsTable>("tips");
-    const auto& tips = table.entryFor(type, HighestLevelUnlocked()).tips;
+    const auto& tips = table.entryFor(type, highestLevelUnlocked()).tips;
     return GetLocalizedString(game().random.pick(tips));
 }
 

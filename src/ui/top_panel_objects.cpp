@@ -12,7 +12,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(TopPanelObjects)
 
-Signal<int>& TopPanelObjects::ShopWanted() {
+Signal<int>& TopPanelObjects::shopWanted() {
     struct Wanted : Signal<int> {};
     return state<Wanted>();
 }

@@ -18,12 +18,12 @@ class TopPanelObjects : public Component {
 
     static inline Ref<TopPanelObjects> instance;
     /// Raised with the page that the shop should open.
-    static Signal<int>& ShopWanted();
+    static Signal<int>& shopWanted();
 
     void PlayOutAnimation();
     void PlayInAnimation();
     void PlayHeartCollect();
-    void OpenPurchasePanel(int index) { ShopWanted().raise(index); }
+    void OpenPurchasePanel(int index) { shopWanted().raise(index); }
     void LoadKeyHint_i_ButtonPress();  // opens the overlay that explains keys
     void CloseKeyHint();               // the overlay calls it when it closes
 

@@ -138,7 +138,7 @@ TEST_F(CloudSaveControllerTest, AGrantedPurchaseIsWrittenWhileTheShopIsOpen) {
 TEST_F(CloudSaveControllerTest, TheMapsPopupsWriteWhenTheyClose) {
     goToMap();
     for (const int spent : {0, 1}) {
-        NewLevelPanel::InitAndOpenPanel(ToStart(NextLevelToPlay()));
+        NewLevelPanel::InitAndOpenPanel(toStart(nextLevelToPlay()));
         steps(1);
         MyDB::SaveRewardData(RewardType::Diamond, -spent);
         EXPECT_EQ(writes([] { NewLevelPanel::instance->PopAnimInstance->ClosePanel(); }, 1), spent > 0);

@@ -63,7 +63,7 @@ struct FirebaseDataSaveTest : GameTest {
         return answer();
     }
     SyncResult::Outcome write(Device& device) {
-        device.cloud->WriteGlobalAndTruckDataToServer("1", 1, record());
+        device.cloud->writeGlobalAndTruckDataToServer("1", 1, record());
         return answer();
     }
     SyncResult::Outcome erase(Device& device) {

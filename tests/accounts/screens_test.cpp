@@ -118,7 +118,7 @@ TEST_F(AccountScreens, ADeletionThatFailsAtAnyStepSaysSoKeepsTheSaveAndCanBeRepe
         ASSERT_EQ(toast(), "Your data could not be deleted. Please try again.");
         ASSERT_FALSE(SignInOutToastMessage::instance->isOpen());
         ASSERT_TRUE(MyInputController::CheckInputs());
-        ASSERT_FALSE(OpenPopupContainer::BackKeyLocks().held());
+        ASSERT_FALSE(OpenPopupContainer::backKeyLocks().held());
         ASSERT_EQ(SPrefs::GetInt("LastHighestLevelUnlocked"), 11);
         ASSERT_EQ(SPrefs::GetString("CarRaceDataKey"), "race");
         ASSERT_EQ(Identity::saveId(), "1");

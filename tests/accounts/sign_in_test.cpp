@@ -225,7 +225,7 @@ TEST_F(SignIn, TheSocialNetworkOnlyLinksAProfile) {
 
     signIn(phone, Ann);
     struct Profiles : SocialProfiles {
-        std::string FBUserIDOf(const std::string& playerId) const override { return "fb-" + playerId; }
+        std::string fbUserIDOf(const std::string& playerId) const override { return "fb-" + playerId; }
     };
     provide<SocialProfiles>(std::make_unique<Profiles>());
     UseSocialProvider.set(true);

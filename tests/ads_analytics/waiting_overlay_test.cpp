@@ -47,10 +47,10 @@ TEST_F(WaitingOverlay, ClosesItselfWhileGameTimeStandsStill) {
     for (const double timeout : {10., 20.}) {
         overlay().OnAdLoadingScreen(AdsMaster::Loading);
         steps(timeout - .2);
-        EXPECT_TRUE(OpenPopupContainer::BackKeyLocks().held());
+        EXPECT_TRUE(OpenPopupContainer::backKeyLocks().held());
         steps(.4);
         EXPECT_FALSE(overlay().IsLoadingScreenActive());
-        EXPECT_FALSE(OpenPopupContainer::BackKeyLocks().held());
+        EXPECT_FALSE(OpenPopupContainer::backKeyLocks().held());
     }
 }
 

@@ -44,7 +44,7 @@ TEST_F(Boot, ANewPlayerChoosesTheLanguageFirst) {
 }
 
 TEST_F(Boot, PlayersOfReleasesWithoutTheQuestionAreAskedOnce) {
-    MyDB::InstallWhenFresh();
+    MyDB::installWhenFresh();
     SPrefs::SetInt(PreferenceKeys::FirstMulti, 1);
     EXPECT_FALSE(boot());
     EXPECT_TRUE(asksLanguage());
@@ -58,11 +58,11 @@ TEST_F(Boot, NobodyIsKeptWaitingByWhatIsSlowOrBroken) {
         bool IsInitilized() const override { return false; }
     };
     struct AdWithoutEnd : AdsService {
-        bool IsAppOpenAdLoaded() const override { return true; }
+        bool isAppOpenAdLoaded() const override { return true; }
         void ShowAppOpenAd(std::function<void()>) override {}
     };
     skipFirstStart();
-    SPrefs::SetString(GameDataSave::KeyOf(GameDataSave::Level, 1), "{broken");
+    SPrefs::SetString(GameDataSave::keyOf(GameDataSave::Level, 1), "{broken");
     provide<CloudBackEnd>(std::make_unique<Silent>());
     provide<AdsService>(std::make_unique<UnreachableAds>());
     state<InternetConnection>().setOnline(false);

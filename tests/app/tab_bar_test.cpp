@@ -56,7 +56,7 @@ TEST_F(TabBarTest, ATabIsSelectedWhileItsPopupIsOpen) {
     EXPECT_EQ(map.need("Icon").position.y, rest.y + bar().YMoveAmount);
 
     play("tap Tabs/Shop\nuntil open RateUs");
-    EXPECT_EQ(bar().CurrentPage(), MapPage::Shop);
+    EXPECT_EQ(bar().currentPage(), MapPage::Shop);
     EXPECT_EQ(map.need("Icon").position, rest);
     EXPECT_EQ(map.need("Icon").need<Image>().colour.a, 0);
     EXPECT_EQ(shop.need("Icon").need<Image>().colour.a, 1);
@@ -74,7 +74,7 @@ TEST_F(TabBarTest, ATabIsSelectedWhileItsPopupIsOpen) {
                    {"Highlight", -2}});
 
     play("key back\nuntil closed RateUs\nwait 1\ntap Tabs/Leaderboard\nwait 1");  // this tab opens nothing
-    EXPECT_EQ(bar().CurrentPage(), MapPage::Map);
+    EXPECT_EQ(bar().currentPage(), MapPage::Map);
     EXPECT_EQ(changes, 2);
     expectSpacing({{"Shop", -2.5f}, {"Lives", -1.5f}, {"Map", 0}, {"Social", 1.5f}, {"Leaderboard", 2.5f}});
 }
@@ -89,7 +89,7 @@ TEST_F(TabBarTest, LocksAndBadgesFollowTheGame) {
             tap Tabs/Social
             until Toast/Bubble/Words.text = "Reach level 10 to unlock."
             expect closed RateUs)");
-    EXPECT_EQ(bar().CurrentPage(), MapPage::Map);
+    EXPECT_EQ(bar().currentPage(), MapPage::Map);
 
     badge = 0;
     play(R"(set LastHighestLevelUnlocked 10
@@ -98,7 +98,7 @@ TEST_F(TabBarTest, LocksAndBadgesFollowTheGame) {
             expect no Shop/Icon/Badge
             tap Tabs/Social
             until open RateUs)");
-    EXPECT_EQ(bar().CurrentPage(), MapPage::Social);
+    EXPECT_EQ(bar().currentPage(), MapPage::Social);
 }
 
 TEST_F(TabBarTest, TheMapTabHasADotWhileAWatchedDotIsOn) {

@@ -16,7 +16,7 @@ namespace vantorel {
 namespace {
 
 struct MyDBTest : GameTest {
-    MyDBTest() { MyDB::InstallWhenFresh(); }
+    MyDBTest() { MyDB::installWhenFresh(); }
 };
 
 TEST_F(MyDBTest, BalancesAndTheirTotals) {
@@ -82,9 +82,9 @@ TEST_F(MyDBTest, ListenersStillReadTheOldValue) {
 
 TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
     const std::string key = "UnlimitedPlayTimeTimer";
-    const auto minutesLeft = [&] { return (*MyDB::GetTimerEnd(key) - MyDB::Now()).totalMinutes(); };
+    const auto minutesLeft = [&] { return (*MyDB::getTimerEnd(key) - MyDB::Now()).totalMinutes(); };
     int extensions = 0;
-    MyDB::TimerExtended().listen([&](const std::string& extended) { extensions += extended == key; });
+    MyDB::timerExtended().listen([&](const std::string& extended) { extensions += extended == key; });
 
     MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 30);
     game.step(60);
@@ -96,7 +96,7 @@ TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
     EXPECT_EQ(extensions, 3);
     SPrefs::SetString("NoburnTimer", (MyDB::Now() + Span::hours(5)).text());
     MyDB::SaveRewardData(RewardType::NoBurnInfinite, 10);
-    EXPECT_EQ(*MyDB::GetTimerEnd("NoburnTimer") - MyDB::Now(), Span::hours(5)) << "it ran longer already";
+    EXPECT_EQ(*MyDB::getTimerEnd("NoburnTimer") - MyDB::Now(), Span::hours(5)) << "it ran longer already";
 
     game.step(100 * 60 - 1);
     EXPECT_FALSE(MyDB::IsTimerExpired(key));
@@ -115,7 +115,7 @@ TEST_F(MyDBTest, TimedRewardsAddUpToAHundredMinutes) {
 
 TEST_F(MyDBTest, MoreThanAHundredMinutesFollowOneAnother) {
     startCore();
-    const auto minutesLeft = [&] { return MyDB::TimeLeft("UnlimitedPlayTimeTimer").totalMinutes(); };
+    const auto minutesLeft = [&] { return MyDB::timeLeft("UnlimitedPlayTimeTimer").totalMinutes(); };
     MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 60);
     MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 200);
     EXPECT_DOUBLE_EQ(minutesLeft(), 100);
@@ -138,7 +138,7 @@ TEST_F(MyDBTest, ACorrectedClockCutsNoPaidTime) {
         EXPECT_EQ(SPrefs::GetInt(key + "_Rest"), 50) << "It follows the 100 minutes of the timer.";
         EXPECT_EQ(MyDB::IsTimerExpired(key), correction > Span::minutes(1));
         MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 10);
-        EXPECT_NEAR(MyDB::TimeLeft(key).totalMinutes(), 100, .1);
+        EXPECT_NEAR(MyDB::timeLeft(key).totalMinutes(), 100, .1);
         EXPECT_EQ(SPrefs::GetInt(key + "_Rest"), 60);
         SPrefs::DeleteKey(key + "_Rest");
     }
@@ -148,7 +148,7 @@ TEST_F(MyDBTest, OnlyAPurchaseOutlivesAResetAndNothingADeletion) {
     startCore();
     SPrefs::SetInt("NoAds_PurchasedKey", 1);
     MyDB::SETDATA("GameTotalCoins", 5);
-    MyDB::InstallWhenFresh();
+    MyDB::installWhenFresh();
     EXPECT_EQ(SPrefs::GetInt("GameTotalCoins"), 5);
 
     MyDB::ResetDatabase(false);

@@ -49,7 +49,7 @@ TEST_F(PlayState, TheChoiceOutlivesScenesAndBeginsTheLevelsRecord) {
 TEST_F(PlayState, WithoutALifeTheLivesPanelIsAskedFor) {
     boot();
     int asked = 0;
-    AlwaysAliveScript::NoLifeLeft().listen([&] { asked++; });
+    AlwaysAliveScript::noLifeLeft().listen([&] { asked++; });
     MyDB::SETDATA(DBKeys::LifeStorage, 0);
     EXPECT_FALSE(root().HasLife());
     EXPECT_EQ(asked, 1);
@@ -93,7 +93,7 @@ TEST_F(PlayState, FacebookCountsOnlyBesideAnotherAccount) {
 struct Station : InputButton {
     COMPONENT_FROM(Station, InputButton)
     int taps = 0;
-    void OnTap() override { taps++; }
+    void onTap() override { taps++; }
 };
 DEFINE_COMPONENT(Station)
 

@@ -21,7 +21,7 @@ struct ProgressTest : GameTest {
     SmallTable& table = *new SmallTable;
     ProgressTest() {
         provide<TruckTable>(std::unique_ptr<TruckTable>(&table));
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
     }
     GameDataSave& progress() { return state<GameDataSave>(); }
 };

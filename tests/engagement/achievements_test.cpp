@@ -67,11 +67,11 @@ TEST_F(AchievementsTest, AClaimIsNoProgressOfTheDay) {
 TEST_F(AchievementsTest, AllReachedStepsCanBeClaimedTogether) {
     Store::SetAmount(EarnCoins, 14000);
     Store::SetAmount(SpendDiamonds, 10);
-    ASSERT_TRUE(AchievementClaims::ClaimAll(world().scene()));
+    ASSERT_TRUE(AchievementClaims::claimAll(world().scene()));
     EXPECT_EQ(coins(), 200);
     EXPECT_EQ(MyDB::GetRewardData(RewardType::Diamond), 3);
     EXPECT_EQ(Store::GetAmount(EarnCoins), 500);
-    EXPECT_FALSE(AchievementClaims::ClaimAll(world().scene()));
+    EXPECT_FALSE(AchievementClaims::claimAll(world().scene()));
 }
 
 TEST_F(AchievementsTest, TheListBeginsWithWhatCanBeClaimed) {
@@ -116,15 +116,15 @@ TEST_F(AchievementsTest, AFullyUpgradedTruckCountsOnce) {
 }
 
 TEST_F(AchievementsTest, AStepIsAnnouncedOnce) {
-    EXPECT_FALSE(AchievementClaims::NewAchievement());
+    EXPECT_FALSE(AchievementClaims::newAchievement());
     Store::SetAmount(EarnCoins, 1500);
     Store::SetAmount(EarnTips, 40);
     using Step = std::pair<std::string, int>;
-    EXPECT_EQ(AchievementClaims::NewAchievement(), Step("Well Tipped", 0));
+    EXPECT_EQ(AchievementClaims::newAchievement(), Step("Well Tipped", 0));
     AchievementClaims::AddAchievedString("Well Tipped", 0);
-    EXPECT_EQ(AchievementClaims::NewAchievement(), Step("Coin Collector", 0));
+    EXPECT_EQ(AchievementClaims::newAchievement(), Step("Coin Collector", 0));
     AchievementClaims::SaveAllRemaingNotification();
-    EXPECT_FALSE(AchievementClaims::NewAchievement());
+    EXPECT_FALSE(AchievementClaims::newAchievement());
     EXPECT_EQ(SPrefs::GetString(AchievementKeys::AlreadyAchievedStringsKey), "/Well Tipped0/Coin Collector0");
 }
 

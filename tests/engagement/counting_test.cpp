@@ -49,7 +49,7 @@ struct CountingTest : GameTest {
             // The day's tasks are drawn when a level starts on a new day, so replace them after that.
             if (event.kind != LevelEvent::Started) return;
             for (const char* key : AllCounters) SPrefs::SetInt(key, 0);
-            if (ComboHandler::instance) ComboHandler::instance->GiveComboPrize(4);  // the cook is too slow for one
+            if (ComboHandler::instance) ComboHandler::instance->giveComboPrize(4);  // the cook is too slow for one
         });
     }
     /// Counts the played level as won, without the popups of a win.
@@ -155,9 +155,9 @@ TEST_F(CountingTest, UpgradesSpendingAndHoursCount) {
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 11);
     int spent = 0;
     for (const ItemMaster& item : TruckMenu::Load(1)->items)
-        while (!IsFullyUpgraded(item)) {
-            spent += PriceOfUpgrade(item).coins;
-            ASSERT_EQ(BuyUpgrade(item), UpgradeResult::Bought) << item.ItemID;
+        while (!isFullyUpgraded(item)) {
+            spent += priceOfUpgrade(item).coins;
+            ASSERT_EQ(buyUpgrade(item), UpgradeResult::Bought) << item.ItemID;
         }
     EXPECT_EQ(Store::GetAmount(SpendCoinsForUpgrade), spent);
     EXPECT_EQ(SPrefs::GetInt(Tasks::DailyTaskKeyKitchenUpgrade), spent);
@@ -167,7 +167,7 @@ TEST_F(CountingTest, UpgradesSpendingAndHoursCount) {
     MyDB::SaveRewardData(RewardType::Diamond, -5);
     EXPECT_EQ(Store::GetAmount(SpendDiamonds), 5);
 
-    for (int second = 0; second < 2 * 3600; second++) state<GameTimeRecord>().AddSecond();
+    for (int second = 0; second < 2 * 3600; second++) state<GameTimeRecord>().addSecond();
     steps(.1);
     EXPECT_EQ(Store::GetAmount(Play1hourStraight), 2);
 }

@@ -62,7 +62,7 @@ struct Visitor {
     }
     static ReadyAds& start() {
         startCore();
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 5);
         state<RewardsPaid>().listen([](const RewardSource& source, const std::vector<RewardDataType>& rewards) {
             count(source.header, 1);
@@ -79,7 +79,7 @@ struct Visitor {
             Daily::GiveReward({});
             GiftOfTheDay::CollectTodaysReward({});
             FreeCoins::Collect({});
-            SpinWheels::SpinForFree();
+            SpinWheels::spinForFree();
         }
         FreeAds::WatchAds({});
         ads.watcher->GiveAdWatchReward();
@@ -87,7 +87,7 @@ struct Visitor {
         ads.watcher->GiveAdWatchReward();
         AchievementStaticClass::AddAmount(Achievements::ServeDishes, 100);
         for (int tap = 0; tap < 2; tap++) AchievementClaims::Claim(Achievements::ServeDishes, world().scene());
-        SpinWheels::SpinBought(SpinnerType::Diamond);
+        SpinWheels::spinBought(SpinnerType::Diamond);
     }
 };
 

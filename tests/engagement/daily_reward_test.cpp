@@ -21,7 +21,7 @@ namespace {
 
 struct DailyRewardTest : GameTest {
     DailyRewardTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         goTo(Date::of(2026, 12, 28, 9));
     }
     void goTo(Date date) {
@@ -30,42 +30,42 @@ struct DailyRewardTest : GameTest {
     }
     void nextDay(int days = 1) { goTo(GameUtilities::Now() + Span::days(days)); }
     static int coins() { return MyDB::GetRewardData(RewardType::Coin); }
-    static int amountOf(int index) { return Daily::RewardsOf(index).at(0).Amount; }
+    static int amountOf(int index) { return Daily::rewardsOf(index).at(0).Amount; }
 };
 
 }  // namespace
 
 TEST_F(DailyRewardTest, PaysOnceADayAndStartsOverAfterAMissedDay) {
     const int before = coins();
-    EXPECT_EQ(Daily::CurrentRewardIndex(), 0);
+    EXPECT_EQ(Daily::currentRewardIndex(), 0);
     ASSERT_TRUE(Daily::GiveReward({}));
     EXPECT_FALSE(Daily::GiveReward({}));
     EXPECT_FALSE(Daily::GiveDoubleReward({}));
     EXPECT_EQ(coins(), before + amountOf(0) * 2);  // day 1 now has its replacement, which is half as much
     for (int day = 1; day < 8; day++) {            // over the end of the year
         nextDay();
-        EXPECT_EQ(Daily::CurrentRewardIndex(), day);
+        EXPECT_EQ(Daily::currentRewardIndex(), day);
         EXPECT_TRUE(Daily::GiveReward({}));
     }
     EXPECT_EQ(Daily::Streak(), 8);
     EXPECT_EQ(SPrefs::GetInt(CloudSaveKeys::MaxContiniousDayPlayed), 7);
 
     nextDay(2);
-    EXPECT_EQ(Daily::CurrentRewardIndex(), 0);
-    EXPECT_TRUE(Daily::IsWaiting());
+    EXPECT_EQ(Daily::currentRewardIndex(), 0);
+    EXPECT_TRUE(Daily::isWaiting());
     EXPECT_EQ(Daily::Streak(), 8);
     EXPECT_EQ(amountOf(1), 30);  // its replacement, until the first day is claimed again
     Daily::GiveReward({});
     EXPECT_EQ(amountOf(1), 50);
-    EXPECT_FALSE(Daily::IsWaiting());
+    EXPECT_FALSE(Daily::isWaiting());
     game.clock.utc = game.clock.utc + Span::days(1);  // while the player looks at the map
-    EXPECT_TRUE(Daily::IsWaiting());
+    EXPECT_TRUE(Daily::isWaiting());
 }
 
 TEST_F(DailyRewardTest, RefusesAClaimWhileTheClockIsSetBack) {
     Daily::GiveReward({});
     goTo(GameUtilities::Now() - Span::days(1));
-    EXPECT_FALSE(Daily::IsWaiting());
+    EXPECT_FALSE(Daily::isWaiting());
     EXPECT_FALSE(Daily::GiveReward({}));
 
     SPrefs::SetString(CloudSaveKeys::DailyRewardClaimedDay, "yesterday");
@@ -76,7 +76,7 @@ TEST_F(DailyRewardTest, RefusesAClaimWhileTheClockIsSetBack) {
 TEST_F(DailyRewardTest, TheNewsOfferItOnlyOnceItIsUnlocked) {
     startDailyReward();
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 5);
-    EXPECT_TRUE(Daily::IsWaiting());
+    EXPECT_TRUE(Daily::isWaiting());
     EXPECT_TRUE(state<NewsFeed>().rewards().empty());
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 6);
     EXPECT_EQ(state<NewsFeed>().rewards().size(), 1u);
@@ -84,18 +84,18 @@ TEST_F(DailyRewardTest, TheNewsOfferItOnlyOnceItIsUnlocked) {
 
 TEST_F(DailyRewardTest, EndsWithDay100) {
     for (int day = 1; day < 98; day++) nextDay();
-    EXPECT_EQ(Daily::CurrentMileStone(), 98);
+    EXPECT_EQ(Daily::currentMileStone(), 98);
     Daily::GiveReward({});
-    EXPECT_EQ(Daily::CurrentMileStone(), 100);
+    EXPECT_EQ(Daily::currentMileStone(), 100);
     nextDay();
     nextDay();
     const int before = coins();
     Daily::GiveReward({});
     EXPECT_EQ(coins(), before + 2000);
     EXPECT_EQ(Daily::Streak(), 100);
-    EXPECT_EQ(Daily::CurrentMileStone(), 100);
+    EXPECT_EQ(Daily::currentMileStone(), 100);
     nextDay();
-    EXPECT_EQ(Daily::CurrentRewardIndex(), 0);
+    EXPECT_EQ(Daily::currentRewardIndex(), 0);
 }
 
 TEST_F(DailyRewardTest, AnExtraIsPaidForAnAdAndRests) {

@@ -53,7 +53,7 @@ TEST_F(DailyTasksTest, EachTaskPaysOnceAndTheThirdOpensTheChest) {
     EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), 3 * 100 + 300);
     EXPECT_EQ(MyDB::GetRewardData(RewardType::Diamond), 12 + 3);
     EXPECT_EQ(AchievementStaticClass::GetAmount(Achievements::CompleteDailyTask), 1);
-    EXPECT_TRUE(Master::IsChestOpen());
+    EXPECT_TRUE(Master::isChestOpen());
 }
 
 TEST_F(DailyTasksTest, ANewDayBeginsWithItsDateAndNotWithTheDayOfTheMonth) {
@@ -80,10 +80,10 @@ TEST_F(DailyTasksTest, OnlyADayWithTheTaskCounts) {
 TEST_F(DailyTasksTest, AWinShowsOnlyTheTasksThatItsLevelHasAdvanced) {
     const auto tasks = Master::Today();
     Master::Count(tasks[0].Task, 1);
-    Master::LevelStarts();
-    EXPECT_TRUE(Master::AdvancedInLevel().empty());
+    Master::levelStarts();
+    EXPECT_TRUE(Master::advancedInLevel().empty());
     Master::Count(tasks[1].Task, tasks[1].TargetValue);
-    const auto advanced = Master::AdvancedInLevel();
+    const auto advanced = Master::advancedInLevel();
     ASSERT_EQ(advanced.size(), 1);
     EXPECT_EQ(advanced[0].task.name, tasks[1].name);
     EXPECT_EQ(advanced[0].before, 0);
@@ -93,7 +93,7 @@ TEST_F(DailyTasksTest, AReplacedTaskCostsDiamondsOnceADayAndIsNeverOneOnShow) {
     for (int times = 0; times < 2; times++) {
         const DailyTask old = Master::Today()[1];
         const auto before = names();
-        ASSERT_EQ(Master::RefreshTask(old, Master::CostsDiamonds()), Refreshed::Done);
+        ASSERT_EQ(Master::RefreshTask(old, Master::costsDiamonds()), Refreshed::Done);
         EXPECT_FALSE(before.contains(Master::Today()[1].name));
         EXPECT_EQ(Master::Today()[1].taskGroup, old.taskGroup);
         EXPECT_EQ(MyDB::GetRewardData(RewardType::Diamond), 12 - 5);
@@ -132,7 +132,7 @@ void count(const char* key) { SPrefs::SetInt(key, SPrefs::GetInt(key) + 1); }
 void play(Game& game) {
     for (const DailyTask& task : Master::Today()) {
         if (task.isClaimed()) continue;
-        if (Master::CostsDiamonds() && Master::RefreshTask(task, true) == Refreshed::Done) return count(RefreshesInAll);
+        if (Master::costsDiamonds() && Master::RefreshTask(task, true) == Refreshed::Done) return count(RefreshesInAll);
         if (!task.isClaimable()) return Master::Count(task.Task, task.TargetValue);
         Master::Claim(task, world().scene());
         return count(ClaimsInAll);
@@ -167,7 +167,7 @@ TEST(KilledDailyTasks, NothingIsLostOrPaidTwice) {
         const int refreshes = SPrefs::GetInt(RefreshesInAll), chests = claims / 3;
         EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), claims * 100 + chests * 300);
         EXPECT_EQ(MyDB::GetRewardData(RewardType::Diamond), 1000 + chests * 3 - refreshes * Master::RefreshPrice);
-        EXPECT_EQ(Master::ClaimedToday(), claims - SPrefs::GetInt("test_days") * 3);
+        EXPECT_EQ(Master::claimedToday(), claims - SPrefs::GetInt("test_days") * 3);
     }
     EXPECT_GT(claims, kills);
     std::filesystem::remove_all(folder);

@@ -29,7 +29,7 @@ struct InboxTest : SocialTest {
     }
     static int coins() { return MyDB::GetRewardData(RewardType::Coin); }
     bool isStored(const SocialDevice& player, const InboxMessage& message) {
-        return stored(FirebaseDocumentPaths::GetInboxClaims(player.id)).has(message.id());
+        return stored(FirebaseDocumentPaths::getInboxClaims(player.id)).has(message.id());
     }
 };
 

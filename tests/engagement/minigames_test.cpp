@@ -41,7 +41,7 @@ struct MinigamesTest : WholeGameTest {
 };
 
 TEST_F(MinigamesTest, AMissingOrBrokenStateBecomesTheDefault) {
-    MyDB::InstallWhenFresh();
+    MyDB::installWhenFresh();
     for (const char* stored : {"", "{\"haveNotification\": tr", "[1]", R"({"unlockOrderPlayedForFree": ["x"]})"}) {
         minigames().PlayedMinigameForFree(1);
         SPrefs::SetString(MinigameKeys::MinigameSavePlayerpref, stored);
@@ -110,7 +110,7 @@ TEST_F(MinigamesTest, AFailedPackEndsTheDownloadAndEarlierPacksStayUntilAReset) 
     EXPECT_EQ(loads, 1);
     EXPECT_TRUE(downloader().GetLoadableBundlesNames().empty());
 
-    MyDB::WasReset().raise();
+    MyDB::wasReset().raise();
     EXPECT_EQ(minigames().TotalMinigames(), 2);
     EXPECT_FALSE(downloader().IsDownloaded());
     EXPECT_EQ(downloader().GetLoadableBundlesNames(), Names{"minigames1"});

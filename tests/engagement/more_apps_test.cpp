@@ -48,9 +48,9 @@ TEST_F(MoreAppsTest, ShowsAHundredGamesOfAnEndlessList) {
 }
 
 TEST_F(MoreAppsTest, AnIdFromOutsideStaysOnePartOfTheAddress) {
-    EXPECT_TRUE(ExtentionMethods::GetStorePageOf("a&b=c/../#d", "").ends_with("?id=a%26b%3Dc%2F..%2F%23d"));
+    EXPECT_TRUE(ExtentionMethods::getStorePageOf("a&b=c/../#d", "").ends_with("?id=a%26b%3Dc%2F..%2F%23d"));
     platform().system = Platform::System::iOS;
-    EXPECT_TRUE(ExtentionMethods::GetStorePageOf("", "1?x").ends_with("/id1%3Fx"));
+    EXPECT_TRUE(ExtentionMethods::getStorePageOf("", "1?x").ends_with("/id1%3Fx"));
 }
 
 }  // namespace

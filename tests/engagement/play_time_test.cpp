@@ -26,16 +26,16 @@ struct PlayRun {
     Game game;
 
     explicit PlayRun(const std::filesystem::path& folder) : game(optionsIn(folder)) {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         PlayTime::start();
-        PlayTime::StartCounting();
+        PlayTime::startCounting();
     }
     ~PlayRun() {
         game.step(1. / 60);
         EXPECT_EQ(game.errors(), 0) << testing::PrintToString(game.errorTexts());
     }
     static void play(int minutes) {
-        for (int i = 0; i < minutes * 60; i++) state<GameTimeRecord>().AddSecond();
+        for (int i = 0; i < minutes * 60; i++) state<GameTimeRecord>().addSecond();
     }
 };
 
@@ -55,30 +55,30 @@ TEST(PlayTimeTest, PaysReachedRewardsOnceAndTheRestInTheNextRun) {
         PlayRun::play(8);  // 12 minutes: the rewards for 5 and 10 are reached
         EXPECT_TRUE(PlayTime::Claim(0, {}));
         EXPECT_FALSE(PlayTime::Claim(0, {}));
-        EXPECT_TRUE(PlayTime::IsRewardReady());
+        EXPECT_TRUE(PlayTime::isRewardReady());
         EXPECT_EQ(coins(), before + 25);
-        EXPECT_TRUE(PlayTime::PendingRewards().empty());
+        EXPECT_TRUE(PlayTime::pendingRewards().empty());
     }
     {
         const PlayRun killedBeforeTheMap(folder.path);
-        EXPECT_EQ(PlayTime::StatusOf(0), RewardStatus::None);
+        EXPECT_EQ(PlayTime::statusOf(0), RewardStatus::None);
     }
     {
         const PlayRun run(folder.path);
-        EXPECT_EQ(PlayTime::PendingRewards(), std::vector{1});
+        EXPECT_EQ(PlayTime::pendingRewards(), std::vector{1});
         EXPECT_TRUE(PlayTime::GivePendingRewards());
         EXPECT_FALSE(PlayTime::GivePendingRewards());
         EXPECT_EQ(coins(), before + 25 + 50);
         PlayRun::play(61);
-        EXPECT_EQ(PlayTime::GetTime(PlayTime::MileStone()), 60);
-        EXPECT_TRUE(PlayTime::ClaimAll({}));
-        EXPECT_FALSE(PlayTime::ClaimAll({}));
+        EXPECT_EQ(PlayTime::GetTime(PlayTime::mileStone()), 60);
+        EXPECT_TRUE(PlayTime::claimAll({}));
+        EXPECT_FALSE(PlayTime::claimAll({}));
         EXPECT_EQ(coins(), before + 25 + 50 + 25 + 50 + 100 + 200);
-        EXPECT_EQ(PlayTime::GetTime(PlayTime::MileStone()), 120);
-        EXPECT_EQ(PlayTime::StreakTime(), 60);
+        EXPECT_EQ(PlayTime::GetTime(PlayTime::mileStone()), 120);
+        EXPECT_EQ(PlayTime::streakTime(), 60);
     }
     const PlayRun last(folder.path);
-    EXPECT_TRUE(PlayTime::PendingRewards().empty());
+    EXPECT_TRUE(PlayTime::pendingRewards().empty());
 }
 
 TEST(PlayTimeTest, PaysAPreviousRunByTheSheetThatHasArrivedSince) {
@@ -87,7 +87,7 @@ TEST(PlayTimeTest, PaysAPreviousRunByTheSheetThatHasArrivedSince) {
         PlayRun(folder.path).play(12);
     }
     const PlayRun run(folder.path);
-    EXPECT_EQ(PlayTime::PendingRewards(), (std::vector{0, 1}));
+    EXPECT_EQ(PlayTime::pendingRewards(), (std::vector{0, 1}));
     state<ABTestingEventsManager>().supply("PlayTime", Data::fromJson(R"([
         {"ShowTime":10,"NextRewardTime":10,"RewardType":"Coin","RewardAmount":70},
         {"ShowTime":20,"NextRewardTime":20,"RewardType":"Diamond","RewardAmount":2},
@@ -101,7 +101,7 @@ TEST(PlayTimeTest, PaysAPreviousRunByTheSheetThatHasArrivedSince) {
 
 struct FreeRewardsTest : GameTest {
     FreeRewardsTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         game.clock.utc = Date::of(2026, 12, 31, 23, 50);
     }
 };
@@ -111,9 +111,9 @@ TEST_F(FreeRewardsTest, CoinsGatherForHalfAnHour) {
     EXPECT_TRUE(FreeCoins::Collect({}));
     EXPECT_FALSE(FreeCoins::Collect({}));
     EXPECT_EQ(coins(), before + 100);
-    EXPECT_EQ(FreeCoins::Gathered(), 0);
+    EXPECT_EQ(FreeCoins::gathered(), 0);
     game.clock.utc = game.clock.utc + Span::seconds(18 * 99);
-    EXPECT_EQ(FreeCoins::Gathered(), 99);
+    EXPECT_EQ(FreeCoins::gathered(), 99);
     EXPECT_FALSE(FreeCoins::IsCollectButtonAvailable());
     game.clock.utc = game.clock.utc + Span::seconds(18);
     EXPECT_TRUE(FreeCoins::Collect({}));

@@ -21,7 +21,7 @@ constexpr SpinnerType Wheels[] = {SpinnerType::Lucky, SpinnerType::Premium, Spin
 
 struct SpinWheelsTest : GameTest {
     SpinWheelsTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         game.clock.utc = Date::of(2026, 12, 31, 10);
     }
 };
@@ -31,8 +31,8 @@ struct SpinWheelsTest : GameTest {
 TEST_F(SpinWheelsTest, TheOddsAreThoseOfAMillionDraws) {
     constexpr int Draws = 1'000'000;
     for (const SpinnerType wheel : Wheels) {
-        const auto& slices = SpinWheels::SlicesOf(wheel);
-        const std::vector<double> chances = SpinWheels::ChancesOf(wheel);
+        const auto& slices = SpinWheels::slicesOf(wheel);
+        const std::vector<double> chances = SpinWheels::chancesOf(wheel);
         ASSERT_EQ(slices.size(), 10u);
         std::vector<int> drawn(slices.size());
         for (int i = 0; i < Draws; i++) drawn[size_t(SpinWheels::GetRewardAsProbability(slices))]++;
@@ -51,9 +51,9 @@ TEST_F(SpinWheelsTest, EveryFifthBoughtSpinOfAWheelIsItsJackpot) {
             for (const SpinnerType wheel : {SpinnerType::Premium, SpinnerType::Booster}) {
                 const RewardType type = RewardType::MagicBooster;
                 const int before = MyDB::GetRewardData(type);
-                const Spin result = SpinWheels::SpinBought(wheel);
+                const Spin result = SpinWheels::spinBought(wheel);
                 EXPECT_EQ(result.slice == SpinWheels::JackpotID, spin == SpinWheels::SpinsForJackpot);
-                const RewardDataType& reward = SpinWheels::SlicesOf(wheel)[size_t(result.slice)].reward;
+                const RewardDataType& reward = SpinWheels::slicesOf(wheel)[size_t(result.slice)].reward;
                 if (reward.rewardType == type) EXPECT_EQ(MyDB::GetRewardData(type), before + reward.Amount);
             }
     EXPECT_EQ(SpinWheels::GetCounterForPurchaseSpin(SpinnerType::Diamond), 0);
@@ -61,10 +61,10 @@ TEST_F(SpinWheelsTest, EveryFifthBoughtSpinOfAWheelIsItsJackpot) {
 
 TEST_F(SpinWheelsTest, OneSpinADayIsFreeUnlessALikeWasGiven) {
     EXPECT_TRUE(SpinWheels::IsFreeSpinAvailable());
-    EXPECT_TRUE(SpinWheels::SpinForFree().payout);
-    EXPECT_FALSE(SpinWheels::SpinForFree().payout);
-    EXPECT_EQ(SpinWheels::UntilFreeSpin(), Span::hours(14));
-    EXPECT_FALSE(LikeFreeSpinScript::CanLike());
+    EXPECT_TRUE(SpinWheels::spinForFree().payout);
+    EXPECT_FALSE(SpinWheels::spinForFree().payout);
+    EXPECT_EQ(SpinWheels::untilFreeSpin(), Span::hours(14));
+    EXPECT_FALSE(LikeFreeSpinScript::canLike());
 
     game.clock.utc = Date::of(2027, 1, 1);
     EXPECT_TRUE(SpinWheels::IsFreeSpinAvailable());
@@ -85,15 +85,15 @@ TEST_F(SpinWheelsTest, AWheelWithOneSliceIsNotOffered) {
         state<ABTestingEventsManager>().supply(sheet, Data::fromJson(rows));
     };
     supply("Spinner_Purchase", R"([{"Probability":50,"RewardType":"Coin","RewardAmount":5}])");
-    EXPECT_FALSE(SpinWheels::IsOffered(SpinnerType::Premium));
-    EXPECT_TRUE(SpinWheels::IsOffered(SpinnerType::Diamond));
-    EXPECT_TRUE(SpinWheels::SpinBought(SpinnerType::Premium).payout);  // bought before the sheet came
+    EXPECT_FALSE(SpinWheels::isOffered(SpinnerType::Premium));
+    EXPECT_TRUE(SpinWheels::isOffered(SpinnerType::Diamond));
+    EXPECT_TRUE(SpinWheels::spinBought(SpinnerType::Premium).payout);  // bought before the sheet came
 
     supply(
         "Spinner_Free",
         R"([{"Probability":9,"RewardType":"Coin","RewardAmount":5},{"Probability":9,"RewardType":"Diamond","RewardAmount":6}])");
-    EXPECT_EQ(SpinWheels::SpinForFree().slice, 1);
-    EXPECT_NEAR(SpinWheels::ChancesOf(SpinnerType::Lucky).at(1), 1, 1e-9);
+    EXPECT_EQ(SpinWheels::spinForFree().slice, 1);
+    EXPECT_NEAR(SpinWheels::chancesOf(SpinnerType::Lucky).at(1), 1, 1e-9);
 }
 
 TEST_F(SpinWheelsTest, TheWheelStopsOnTheDrawnSlice) {

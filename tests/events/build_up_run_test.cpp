@@ -44,7 +44,7 @@ struct BuildUpRun : WholeGameTest {
         stored[ProgressKeys::KeysOfLevels] = SPrefs::GetString(ProgressKeys::KeysOfLevels);
         for (int truck = 1; truck <= 6; truck++)
             for (const auto type : {GameDataSave::Level, GameDataSave::Upgrade})
-                stored[GameDataSave::KeyOf(type, truck)] = GameDataSave::GetLocalSavedData(type, truck);
+                stored[GameDataSave::keyOf(type, truck)] = GameDataSave::GetLocalSavedData(type, truck);
         return stored;
     }
 };

@@ -14,7 +14,7 @@ namespace {
 
 struct CookPassLeaderboardTest : GameTest {
     CookPassLeaderboardTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         state<GameCalendar>().load("calendar");
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);
         game.clock.utc = Date::of(2027, 1, 20);

@@ -17,7 +17,7 @@ struct EventRewardBox : GameTest {
     using Box = EventRewardBoxManager;
 
     EventRewardBox() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         startRewards();
         create("rewards/side_balances", world().kept());
         create("ui/popup_layer", world().scene());

@@ -69,11 +69,11 @@ TEST_F(PickPlate, ARunLeadsThroughFortySteps) {
         if (reward.rewardType != Coin && reward.rewardType != Diamond) count += reward.Amount;
     }
     EXPECT_LT(count, PickPlateRun::Steps);
-    const auto payout = event->ExitAndClaim();
+    const auto payout = event->exitAndClaim();
     ASSERT_TRUE(payout);
     for (const RewardDataType& reward : gathered)
         EXPECT_EQ(owned(reward.rewardType), before[reward.rewardType] + reward.Amount);
-    EXPECT_FALSE(event->ExitAndClaim()) << "a run pays once";
+    EXPECT_FALSE(event->exitAndClaim()) << "a run pays once";
     EXPECT_FALSE(event->run());
 }
 
@@ -84,10 +84,10 @@ TEST_F(PickPlate, EachContinueCostsMoreAndOneIsPaidWithAnAd) {
     for (int price : {20, 35}) {
         event->OpenPlateClick(plate(true));
         EXPECT_FALSE(event->OpenPlateClick(0)) << "the player must decide first";
-        EXPECT_FALSE(event->ExitAndClaim()) << "burnt food can't be left with the rewards";
+        EXPECT_FALSE(event->exitAndClaim()) << "burnt food can't be left with the rewards";
         EXPECT_EQ(event->DiamondCount(), price);
-        EXPECT_TRUE(event->PlayonDiamond());
-        EXPECT_FALSE(event->PlayonDiamond()) << "a second tap pays nothing";
+        EXPECT_TRUE(event->playonDiamond());
+        EXPECT_FALSE(event->playonDiamond()) << "a second tap pays nothing";
         EXPECT_EQ(owned(Diamond), diamonds -= price);
         EXPECT_EQ(burnt(event->run()->plates()), 0) << "the same step comes again without burnt food";
         climbTo(event->run()->LevelIncCounter() + 1);
@@ -99,12 +99,12 @@ TEST_F(PickPlate, EachContinueCostsMoreAndOneIsPaidWithAnAd) {
     EXPECT_FALSE(event->WatchAdCompleted()) << "only one ad in each run";
     EXPECT_EQ(event->DiamondCount(), 65);
     MyDB::SaveRewardData(Diamond, 64 - owned(Diamond));
-    EXPECT_FALSE(event->PlayonDiamond());
+    EXPECT_FALSE(event->playonDiamond());
     EXPECT_EQ(owned(Diamond), 64);
 
     const int coins = owned(Coin);
-    event->GiveUp();
-    EXPECT_FALSE(event->ExitAndClaim());
+    event->giveUp();
+    EXPECT_FALSE(event->exitAndClaim());
     EXPECT_EQ(owned(Coin), coins) << "whoever gives up gets nothing";
 }
 
@@ -114,14 +114,14 @@ TEST_F(PickPlate, OneGameADayIsFree) {
     ASSERT_TRUE(event->startFree());
     EXPECT_FALSE(event->startPaid()) << "a run is going on";
     event->OpenPlateClick(0);
-    event->GiveUp();
+    event->giveUp();
     EXPECT_FALSE(event->hasPrize());
     EXPECT_FALSE(event->startFree());
     const int diamonds = owned(Diamond);
     for (int counter : {1, 2}) {
         ASSERT_TRUE(event->startPaid());
         event->OpenPlateClick(0);
-        event->GiveUp();
+        event->giveUp();
         EXPECT_EQ(owned(Diamond), diamonds - 20 * counter);
         EXPECT_EQ(SPrefs::GetInt("PickPlateRestartCounter"), counter);
     }
@@ -136,7 +136,7 @@ TEST_F(PickPlate, OneGameADayIsFree) {
 TEST_F(PickPlate, APriceComesBackWhenTheGameEndsBeforeTheFirstTap) {
     const int diamonds = owned(Diamond);
     ASSERT_TRUE(event->startFree());
-    event->GiveUp();
+    event->giveUp();
     ASSERT_TRUE(event->startPaid());
     arrive(Friday);
     EXPECT_EQ(owned(Diamond), diamonds);
@@ -145,14 +145,14 @@ TEST_F(PickPlate, APriceComesBackWhenTheGameEndsBeforeTheFirstTap) {
     arrive(Friday);
     EXPECT_EQ(owned(Diamond), diamonds - 20) << "a run that has begun ends with the game";
     ASSERT_TRUE(event->startPaid());
-    EXPECT_FALSE(event->ExitAndClaim()) << "nothing was gathered";
+    EXPECT_FALSE(event->exitAndClaim()) << "nothing was gathered";
     arrive(Friday);
     EXPECT_EQ(owned(Diamond), diamonds - 40) << "the player has left the table";
 
     ASSERT_TRUE(event->startPaid());
     climbTo(2);
     event->OpenPlateClick(plate(true));
-    ASSERT_TRUE(event->PlayonDiamond());
+    ASSERT_TRUE(event->playonDiamond());
     arrive(Friday);
     EXPECT_EQ(owned(Diamond), diamonds - 60) << "only the continue comes back";
     SPrefs::SetInt("PickPlateUnusedPrice", 2'000'000'000);
@@ -167,7 +167,7 @@ TEST_F(PickPlate, ListedStepsHideBurntFoodUnderTheFirstLid) {
     const auto pick = event->OpenPlateClick(plate(false));
     EXPECT_TRUE(pick->isBadFood());
     EXPECT_EQ(burnt(pick->plates), 1);
-    event->PlayonDiamond();
+    event->playonDiamond();
     EXPECT_FALSE(event->OpenPlateClick(2)->isBadFood()) << "not after a continue";
     climbTo(5);
     EXPECT_FALSE(event->OpenPlateClick(0)->isBadFood()) << "never on a safe step";

@@ -90,7 +90,7 @@ void check(const Player& player, int coins) {
     EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), coins) << "after " << done << " steps";
     if (done % int(Week.size()) != 1) return;
     const Date start{player.likes->group()->StartDate};
-    EXPECT_EQ(MyDB::GetTimerEnd(nameOf(TimerKeys::UnlimitedPlayTimeTimer)), start + Span::minutes(StartMinutes));
+    EXPECT_EQ(MyDB::getTimerEnd(nameOf(TimerKeys::UnlimitedPlayTimeTimer)), start + Span::minutes(StartMinutes));
 }
 
 }  // namespace

@@ -141,7 +141,7 @@ struct RaceTest : RivalsTest, testing::WithParamInterface<Expected> {
     LightningClash* const duel = dynamic_cast<LightningClash*>(event.get());
 
     RaceTest() {
-        StaticGameVariables::SetAllLevelCompleted(event->row().id == "BonusLevel");
+        StaticGameVariables::setAllLevelCompleted(event->row().id == "BonusLevel");
         MyDB::SaveRewardData(RewardType::Coin, 5000);
     }
 
@@ -357,11 +357,11 @@ TEST_F(RivalsTest, ACarRaceCannotBeWonAfterItsWindow) {
 
 /// Bonus rounds and extra shifts bring neither keys nor won levels.
 TEST_F(RivalsTest, PlayersWithoutLevelsToWinFinishTheirRacesAndGetNoOthers) {
-    StaticGameVariables::SetAllLevelCompleted(false);
+    StaticGameVariables::setAllLevelCompleted(false);
     itIs("2027-01-01");
     LightningClash duel;
     ASSERT_TRUE(duel.start());
-    StaticGameVariables::SetAllLevelCompleted(true);
+    StaticGameVariables::setAllLevelCompleted(true);
     EXPECT_TRUE(duel.isRunning());
     pass(30 * 60);
     duel.giveUp();
@@ -473,7 +473,7 @@ TEST_F(RivalsTest, AWonDuelWaitsForTheNextWindowAndThenStopsCounting) {
 
 TEST_F(RivalsTest, BonusRoundsCountFromRaceToRaceUntilNewLevelsCome) {
     using Rounds = BonusLevelStaticVariables;
-    StaticGameVariables::SetAllLevelCompleted(true);
+    StaticGameVariables::setAllLevelCompleted(true);
     itIs("2026-12-28");
     BonusLevel race;
     EXPECT_FALSE(race.canStart());
@@ -500,7 +500,7 @@ TEST_F(RivalsTest, BonusRoundsCountFromRaceToRaceUntilNewLevelsCome) {
 }
 
 TEST_F(RivalsTest, ALookAtTheBonusRaceInItsLastSecondsDoesNotWinIt) {
-    StaticGameVariables::SetAllLevelCompleted(true);
+    StaticGameVariables::setAllLevelCompleted(true);
     for (const int roundsWon : {0, 1}) {
         itIs("2027-01-04");
         pass(-5);

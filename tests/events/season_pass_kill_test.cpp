@@ -55,7 +55,7 @@ void play(SeasonPassController& pass, int frame) {
             for (SeasonPassState track : {NORMAL, PURCHASED})
                 if (pass.OnClaimSeasonPassReward(step, track, world().scene())) return;
     if (stars >= StarsForTheChest) {
-        pass.CollectAllRewards();
+        pass.collectAllRewards();
         return;
     }
     state<SeasonPassControllerHandler>().addStar();

@@ -21,7 +21,7 @@ constexpr int StarsToTheEnd = 150;
 
 struct SeasonPassTest : GameTest {
     SeasonPassTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         state<GameCalendar>().load("calendar");
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);
         arrive(Date::of(2027, 1, 5));
@@ -191,10 +191,10 @@ TEST_F(SeasonPassTest, TheChestOpensWithThePurchaseAndPaysOnce) {
     EXPECT_EQ(main.chestState(), READY_TO_CLAIM_REWARDS);
     win(12);
     EXPECT_EQ(amountOf(main.chestRewards(), RewardType::Coin), 1200);
-    EXPECT_TRUE(main.CollectAllRewards());
+    EXPECT_TRUE(main.collectAllRewards());
     EXPECT_EQ(main.chestState(), REWARDS_CLAIMED);
     win(10);
-    EXPECT_FALSE(main.CollectAllRewards());
+    EXPECT_FALSE(main.collectAllRewards());
 }
 
 TEST_F(SeasonPassTest, ABoughtPassRaisesTheLimitOfLives) {

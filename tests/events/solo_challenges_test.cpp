@@ -21,7 +21,7 @@ using enum SelectBoosterKey;
 
 struct SoloChallenges : GameTest {
     SoloChallenges() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         world().scene().add("Player").add<AlwaysAliveScript>();
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 100);
         state<GameCalendar>().load("calendar");

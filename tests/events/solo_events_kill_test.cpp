@@ -68,7 +68,7 @@ struct Player : SavedGame {
         dinner = &state<StartChecks>().add<DiceEvent>();
         table = &state<StartChecks>().add<PickPlateEvent>();
         fortune = &state<StartChecks>().add<VaruFortuneEvent>();
-        MyDB::RewardChanged().listen([](RewardType type, int amount, const std::source_location& by) {
+        MyDB::rewardChanged().listen([](RewardType type, int amount, const std::source_location& by) {
             const std::string_view function = by.function_name();
             const bool isPrice =
                 function.find("::pay(") != function.npos || function.find("returnUnusedPrice") != function.npos;
@@ -142,11 +142,11 @@ struct Player : SavedGame {
         if (!table->run()) {
             if (table->startFree() || table->startPaid()) add(Runs, 1);
         } else if (table->run()->LevelIncCounter() == LastStep) {
-            table->ExitAndClaim();
+            table->exitAndClaim();
         } else if (!table->isBurnt()) {
             table->OpenPlateClick(0);
-        } else if (table->run()->OverCounter > 0 || !table->PlayonDiamond()) {
-            table->GiveUp();
+        } else if (table->run()->OverCounter > 0 || !table->playonDiamond()) {
+            table->giveUp();
         }
     }
 

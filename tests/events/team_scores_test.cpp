@@ -130,7 +130,7 @@ TEST_F(TeamScoresTest, SigningOutIsNotLeavingTheTeam) {
     for (const auto& [player, team, stars] : steps) {
         SPrefs::SetString(DBKeys::Login_UserID, player);
         if (Stars.own() == 0) SPrefs::SetInt(Stars.score.key, 8);
-        CurrentTeam::StoreTeamId(team);
+        CurrentTeam::storeTeamId(team);
         EXPECT_EQ(Stars.own(), stars) << player << " in " << team;
     }
 }

@@ -135,7 +135,7 @@ TEST_F(KitchenTest, QuickTapsThrowAway) {
     tap(second);  // it cooks again
     EXPECT_EQ(at("Donuts/Board/Plate-1").name, "1");
 
-    MultiTap::SetTouchCount(3);
+    MultiTap::setTouchCount(3);
     tap("Donuts/Board/Plate-2", 2);
     steps(1);
     EXPECT_EQ(at("Donuts/Board/Plate-2").name, "12");
@@ -210,7 +210,7 @@ TEST_F(KitchenTest, MachinesFillTheirPlates) {
 
     oven.allowSequentialServing = true;
     playedSounds();
-    oven.TapOnMachine();  // nobody wants one
+    oven.tapOnMachine();  // nobody wants one
     EXPECT_EQ(playedSounds(), "common_empty_tap");
 }
 

@@ -96,7 +96,7 @@ TEST_F(DownloadCache, RefusesLocalFilesAndHugePictures) {
                                        pictureFile(2, 2) + std::string(5'000'000, ' ')}) {
         scriptedContentServer().files[Url] = refused;
         EXPECT_FALSE(loadImage(Url).isLoadSuccessfull);
-        EXPECT_FALSE(images.IsCacheAvailable(Url));
+        EXPECT_FALSE(images.isCacheAvailable(Url));
     }
     scriptedContentServer().files[Url] = pictureFile(4096, 1);
     EXPECT_TRUE(loadImage(Url).isLoadSuccessfull);
@@ -136,7 +136,7 @@ TEST_F(DownloadCache, IsEmptiedWhenThePeriodsNumberDiffers) {
         texts.clearCacheTime = period;
         for (int check = 0; check < 2; check++) {
             texts.CheckForCacheClear();
-            EXPECT_EQ(texts.IsCacheAvailable(Url), isKept || check == 1) << lastClear;
+            EXPECT_EQ(texts.isCacheAvailable(Url), isKept || check == 1) << lastClear;
             loadText(Url);
         }
     }

@@ -54,8 +54,8 @@ struct Packs : PacksTest {
 
 TEST_F(Packs, ADownloadedTruckIsFoundLikeABuiltInOneAlsoAfterARestart) {
     platform().online = false;
-    EXPECT_TRUE(service<TruckPacks>().IsPublished(6));
-    EXPECT_FALSE(service<TruckPacks>().IsPublished(8));
+    EXPECT_TRUE(service<TruckPacks>().isPublished(6));
+    EXPECT_FALSE(service<TruckPacks>().isPublished(8));
     EXPECT_FALSE(service<TruckPacks>().IsAvailableInLocal(6));
     EXPECT_FALSE(TruckMenu::Load(6));
     EXPECT_FALSE(pictures().has("test_sign"));
@@ -204,7 +204,7 @@ TEST_F(Packs, ProgressRisesAndReachesOneOnlyWhenTheTruckIsThere) {
 
 TEST_F(Packs, ARemovedPackAndThoseOfAResetSaveStayGone) {
     const std::function<void()> removals[] = {[] { state<PackCache>().remove("truck6"); },
-                                              [] { MyDB::WasReset().raise(); }};
+                                              [] { MyDB::wasReset().raise(); }};
     for (const auto& remove : removals) {
         ASSERT_EQ(download(6), TransferError::None);
         expectFirstVersion();

@@ -143,7 +143,7 @@ TEST_F(WholeGameTest, NoSheetIsRequestedByDefault) {
     ASSERT_TRUE(boot());
     EXPECT_FALSE(server.requested.empty());
     for (const std::string& url : server.requested) EXPECT_EQ(url.find("eventsdata"), std::string::npos);
-    EXPECT_EQ(GiftsOfNewTruck()[0].Amount, 500);
+    EXPECT_EQ(giftsOfNewTruck()[0].Amount, 500);
 }
 
 TEST_F(WholeGameTest, GroupBHasRowsForEveryTableAndOtherTruckGifts) {
@@ -158,7 +158,7 @@ TEST_F(WholeGameTest, GroupBHasRowsForEveryTableAndOtherTruckGifts) {
         EXPECT_NE(outline(downloader._Data), outline(emptyTable(downloader.format))) << downloader.sheets[0];
         for (const auto& [sheet, isWhole] : downloader.arrived) EXPECT_TRUE(isWhole) << sheet;
     }
-    EXPECT_EQ(GiftsOfNewTruck()[0].Amount, 800);
+    EXPECT_EQ(giftsOfNewTruck()[0].Amount, 800);
     EXPECT_EQ(diceTable().GiftBoxPos.front(), 4);
     EXPECT_EQ(teamQuestData().chests.front().goalToReach, 8);
 
@@ -169,7 +169,7 @@ TEST_F(WholeGameTest, GroupBHasRowsForEveryTableAndOtherTruckGifts) {
     // The screen has three cards, and a reward that can't be paid would keep the truck locked.
     for (const char* sheet : {"Coin,1;Coin,2", "Coin,1;Coin,2;Coin,-3"}) {
         state<ABTestingEventsManager>().supply("TruckComplete", rows("RewardType,RewardAmount;" + std::string(sheet)));
-        EXPECT_EQ(GiftsOfNewTruck()[0].Amount, 500) << sheet;
+        EXPECT_EQ(giftsOfNewTruck()[0].Amount, 500) << sheet;
     }
 }
 

@@ -189,16 +189,16 @@ TEST_F(Tuning, LevelTargetsMoveKeysOnlyWhileTheSettingIsOn) {
                            {"GlobleLevel": 2, "Sub Level": 4, "Key": "true"}])";
     restart(rows, TargetRemoteConfig::file);
     selectTruck(1);
-    EXPECT_EQ(GameKeys::KeySubLevel(1), 1);
+    EXPECT_EQ(GameKeys::keySubLevel(1), 1);
 
     for (const auto& text : {std::optional<std::string>(rows), std::optional<std::string>()}) {
         restart(text, TargetRemoteConfig::file);
         LevelTargetsDownload.set(true);
         selectTruck(1);
-        EXPECT_EQ(GameKeys::KeySubLevel(1), 3);
-        EXPECT_EQ(GameKeys::KeySubLevel(2), 1);
-        EXPECT_EQ(GameKeys::KeySubLevel(900), 2);
-        EXPECT_EQ(GameKeys::KeySubLevel(899), 0);
+        EXPECT_EQ(GameKeys::keySubLevel(1), 3);
+        EXPECT_EQ(GameKeys::keySubLevel(2), 1);
+        EXPECT_EQ(GameKeys::keySubLevel(900), 2);
+        EXPECT_EQ(GameKeys::keySubLevel(899), 0);
     }
 
     restart("{}", TargetRemoteConfig::file);

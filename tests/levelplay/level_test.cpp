@@ -96,7 +96,7 @@ TEST_F(Levels, EndWithTheirTimeUnlessMoreIsGiven) {
     steps(1);
     EXPECT_EQ(warnings, 1);
 
-    end->chance = [&] { level().GiveTime(30); };
+    end->chance = [&] { level().giveTime(30); };
     steps(10);
     EXPECT_EQ(end->offers, std::vector{ExtraChanceType::Time});
     EXPECT_FALSE(gameClock().stopped());
@@ -158,8 +158,8 @@ TEST_F(Levels, AreNotLostByABrokenRuleOnceTheyAreWon) {
         open();
         steps(3.2);
         level().AddCoinsToPocket(5);
-        level().FoodBurnt(level().object());
-        level().FoodThrown(level().object());
+        level().foodBurnt(level().object());
+        level().foodThrown(level().object());
         steps(5);
     }
     EXPECT_EQ(end->offers.size(), 0u);
@@ -216,7 +216,7 @@ TEST_F(Levels, SendExactlyTheCustomersThatAChanceGives) {
     int lost = 0;
     levelEvents().listen([&](const LevelEvent& event) { lost += event.kind == LevelEvent::CustomerLost; });
     end->chance = [&] {
-        if (end->offers.size() == 1) level().GiveCustomers(3);
+        if (end->offers.size() == 1) level().giveCustomers(3);
         if (end->offers.size() == 2) end->chance = nullptr;
     };
     for (int i = 0; i < 100 && end->offers.empty(); i++) steps(1);
@@ -232,7 +232,7 @@ TEST_F(Levels, CountTheCustomersOfTheirTutorial) {
     struct Tutorial : TutorialState {
         bool IsTutorialAvailable() const override { return true; }
         void StartTutorial() override {
-            for (int i = 0; i < 2; i++) level().CustomerLeaves(*world().scene().getInChildren<CustomerMaster>(true));
+            for (int i = 0; i < 2; i++) level().customerLeaves(*world().scene().getInChildren<CustomerMaster>(true));
             level().currentCustomerIndex = 2;
         }
     };
@@ -262,7 +262,7 @@ TEST_F(Levels, EndOnceWhenTimeEndsBesideABrokenRule) {
     rules->specialConstraint = SpecialConstraint::NO_BURN;
     open();
     level().hintShown.take(level());  // offers wait for it
-    level().FoodBurnt(level().object());
+    level().foodBurnt(level().object());
     steps(10);
     EXPECT_EQ(end->offers.size(), 0u);
     level().hintShown.drop(level());
@@ -289,9 +289,9 @@ TEST_F(Levels, EndWithABrokenRule) {
             open();
             auto& customer = *world().scene().getInChildren<CustomerMaster>(true);
             auto doHarm = [&] {
-                if (harm == 0) level().FoodBurnt(level().object());
-                if (harm == 1) level().FoodThrown(level().object());
-                if (harm == 2) level().CustomerLeaves(customer);
+                if (harm == 0) level().foodBurnt(level().object());
+                if (harm == 1) level().foodThrown(level().object());
+                if (harm == 2) level().customerLeaves(customer);
             };
             doHarm();
             doHarm();  // one at a time
@@ -342,7 +342,7 @@ TEST_F(Levels, GoOnWhenABrokenRuleIsForgiven) {
     open();
     end->chance = [] {};
     for (size_t times : {1, 2}) {
-        level().FoodBurnt(level().object());
+        level().foodBurnt(level().object());
         EXPECT_TRUE(gameClock().stopped());
         steps(4);
         EXPECT_EQ(end->offers.size(), times);

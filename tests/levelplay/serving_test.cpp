@@ -55,7 +55,7 @@ struct Serving : GameTest {
         CustomerMaster& customer = *CharacterSpawner::instance->SpawnCharacter(sent++, 100);
         Order order;
         for (const std::string& code : codes) order.orderItems.emplace_back(code);
-        hub().SpawnItemsInCustomerBox(customer, order);
+        hub().spawnItemsInCustomerBox(customer, order);
         for (int i = 0; i < 60 && !customer.isActive(); i++) steps(.25);
         EXPECT_TRUE(customer.isActive());
         for (const auto& each : hub().ActiveCustomers) each->CustomerWaitTime = 1e6f;
@@ -108,7 +108,7 @@ TEST_F(Serving, DishesGoToTheLeastPatientCustomerWhoOrderedThem) {
 
 TEST_F(Serving, CustomersWhoWalkInGetNothingYet) {
     CustomerMaster& customer = *CharacterSpawner::instance->SpawnCharacter(0, 100);
-    hub().SpawnItemsInCustomerBox(customer, {{OrderItem("1")}});
+    hub().spawnItemsInCustomerBox(customer, {{OrderItem("1")}});
     steps(.1);
     EXPECT_FALSE(dish("Plate-1", "1").FindAndServePlateItem());
 }
@@ -200,10 +200,10 @@ TEST_F(Serving, QuickDishesMakeCombos) {
 }
 
 TEST_F(Serving, APrizeForFiveDishesCompletesTheChain) {
-    combo().GiveComboPrize(5);
+    combo().giveComboPrize(5);
     EXPECT_EQ(combo().boostCount, 0);
     for (int i = 0; i < 3; i++) combo().StartBooster();
-    combo().GiveComboPrize(5);  // includes the prize that the chain has just earned
+    combo().giveComboPrize(5);  // includes the prize that the chain has just earned
     steps(.1);
     EXPECT_EQ(combo().TotalComboCoins, 40 + 40);
     EXPECT_EQ(combo().boostCount, 5);
@@ -232,13 +232,13 @@ TEST_F(Serving, TheBoardCountsAnEarningWhenItLands) {
 TEST_F(Serving, PrizesOfOneMomentShareALabel) {
     const auto& prize = *world().scene().getInChildren<ComboPrize>();
     steps(.1);
-    combo().GiveComboPrize(5);
-    combo().GiveComboPrize(3);
+    combo().giveComboPrize(5);
+    combo().giveComboPrize(3);
     EXPECT_EQ(prize.dishes->text + " " + prize.coins->text, "Combo x5 +50");
     steps(2.5);
     EXPECT_FALSE(prize.label->active());
     EXPECT_EQ(std::stoi(TargetBoard::instance->ProgressText->text), 50);
-    combo().GiveComboPrize(3);
+    combo().giveComboPrize(3);
     EXPECT_EQ(prize.dishes->text + " " + prize.coins->text, "Combo x3 +10");
 }
 

@@ -38,7 +38,7 @@ TEST_P(DailyPlayerTest, PlaysAWeekWithoutAnError) {
         }
         session.quit();
         ASSERT_EQ(game().errors(), 0) << game().clock.utc.text() << ": " << testing::PrintToString(game().errorTexts());
-        level = HighestLevelUnlocked();
+        level = highestLevelUnlocked();
     }
     EXPECT_GE(sessions, 5);
     EXPECT_GE(level, 15);

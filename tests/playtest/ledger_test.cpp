@@ -27,7 +27,7 @@ struct LedgerTest : testing::Test {
 TEST_F(LedgerTest, BooksEachKindOfChangeToTheCodeThatMadeIt) {
     Game game(options);
     const Ledger ledger;
-    MyDB::InstallWhenFresh();
+    MyDB::installWhenFresh();
     game.step(1);
     claim({.header = "Gift"}, {{RewardType::Coin, 50}, {RewardType::NoBurn, 2}, {RewardType::InfiniteHeartTime, 60}},
           [] { MyDB::SaveRewardData(RewardType::Diamond, -20); });
@@ -50,7 +50,7 @@ TEST_F(LedgerTest, BooksEachKindOfChangeToTheCodeThatMadeIt) {
 TEST_F(LedgerTest, ReportsWhatNothingExplains) {
     Game game(options);
     const Ledger ledger;
-    MyDB::InstallWhenFresh();
+    MyDB::installWhenFresh();
     game.step(1);
     for (const char* key : {DBKeys::GameTotalCoins, DBKeys::NoBurnBoosterStorage, DBKeys::LifeStorage}) {
         const int errors = game.errors();
@@ -64,7 +64,7 @@ TEST_F(LedgerTest, BooksWhatIsStoredAfterTheLastFrame) {
     for (int coins = 800; coins < 803; coins++) {
         Game game(options);
         state<Ledger>();
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         game.step(1);
         EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), coins);
         EXPECT_EQ(game.errors(), 0) << testing::PrintToString(game.errorTexts());
@@ -76,7 +76,7 @@ TEST_F(LedgerTest, GoesOnAfterAPageThatAKillCutShort) {
     for (int coins = 800; coins < 803; coins++) {
         Game game(options);
         const Ledger ledger;
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), coins);
         MyDB::SaveRewardData(RewardType::Coin, 1);
         game.step(1);

@@ -112,7 +112,7 @@ struct WayToTheSecondTruck : TutorialTest, testing::WithParamInterface<Device> {
 TEST_F(NewPlayer, WinsTheFirstLevelByTappingOnlyWhatTheScreenPointsAt) {
     TutorialFollower follower;
     int tapsAtTheHand = 0;
-    while (HighestLevelUnlocked() < 2 && game.clock.realTime < 120) {
+    while (highestLevelUnlocked() < 2 && game.clock.realTime < 120) {
         const auto& hand = GameplayHintIndicator::instance;
         if (follower.step(1)) {
             playFrame();
@@ -125,7 +125,7 @@ TEST_F(NewPlayer, WinsTheFirstLevelByTappingOnlyWhatTheScreenPointsAt) {
             playFrame();
         }
     }
-    EXPECT_EQ(HighestLevelUnlocked(), 2);
+    EXPECT_EQ(highestLevelUnlocked(), 2);
     EXPECT_GE(tapsAtTheHand, 6);  // two more donuts
 }
 

@@ -14,7 +14,7 @@ namespace {
 
 struct BoosterToggles : InterfaceTest {
     BoosterToggles() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         startRewards();
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 30);
         toggle.BoosterType = SelectBoosterKey::InstaCookBoosterStorage;
@@ -47,7 +47,7 @@ TEST_F(BoosterToggles, CostOneOnlyWhenChosenFromTheStock) {
         own(c.stock);
         if (c.unlimitedMinutes) MyDB::AddInTimer(nameOf(TimerKeys::InstaCookTimer), c.unlimitedMinutes);
         toggle.Initialize(false);
-        toggle.SelectWhenFree();
+        toggle.selectWhenFree();
         for (int tap = 0; tap < c.taps; tap++) toggle.SelectUnselectBooster();
         EXPECT_EQ(toggle.IsBoosterSelected(), c.selected) << c.what;
         EXPECT_EQ(toggle.BoosterDeductCondition(), c.costs) << c.what;
@@ -58,7 +58,7 @@ TEST_F(BoosterToggles, AddTheOwnToALentOneAndTakeItBack) {
     provide<LentBoosters>(std::make_unique<BoosterRush>());
     own(1);
     toggle.Initialize(false);
-    toggle.SelectWhenFree();
+    toggle.selectWhenFree();
     EXPECT_TRUE(toggle.IsBoosterSelected());
     EXPECT_FALSE(toggle.BoosterDeductCondition());
     toggle.SelectUnselectBooster();
@@ -103,7 +103,7 @@ TEST_F(BoosterToggles, AreChosenAnewWhenTheTimeWithoutLimitEnds) {
     steps(.5);  // the time ends between two ticks of the toggle's clock
     MyDB::AddInTimer(nameOf(TimerKeys::InstaCookTimer), 1);
     toggle.Initialize(false);
-    toggle.SelectWhenFree();
+    toggle.selectWhenFree();
     steps(58);
     EXPECT_TRUE(toggle.IsBoosterSelected());
     for (int i = 0; i < 20; i++) {

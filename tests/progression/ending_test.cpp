@@ -48,7 +48,7 @@ struct Ending : GameTest {
     };
 
     void SetUp() override {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         startLevelData();
         startProgression();
         provide<LevelEnd>(std::make_unique<End>());
@@ -211,8 +211,8 @@ TEST_F(Ending, ACelebrationThatBreaksOffStillLeadsOn) {
     EXPECT_TRUE(complete().nextButtn->object().active());
     EXPECT_EQ(complete().coinTxt->text, "100");
     EXPECT_TRUE(AlwaysAliveScript::instance->winLastLevel);
-    complete().GoOn();
-    complete().GoOn();
+    complete().goOn();
+    complete().goOn();
     EXPECT_EQ(end().left, 1);
 }
 

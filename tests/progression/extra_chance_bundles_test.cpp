@@ -20,7 +20,7 @@ TEST_F(ExtraChanceBundles, PayAllTheirMinutesEvenWhileTheTimerRuns) {
     EXPECT_GT(sold, 5 * MyDB::MaxMinutesAllowedInReward);
 
     int minutes = 0;
-    for (; minutes < 2 * sold && !MyDB::IsTimerExpired(MyDB::TimerOf(RewardType::InfiniteHeartTime)); minutes++) {
+    for (; minutes < 2 * sold && !MyDB::IsTimerExpired(MyDB::timerOf(RewardType::InfiniteHeartTime)); minutes++) {
         game.step(60);
         game.step(0);
     }

@@ -39,7 +39,7 @@ struct Player {
     explicit Player(const std::filesystem::path& folder) : game(optionsIn(folder)) {
         startCore();
         startLevelData();
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         world().scene().add("Player").add<AlwaysAliveScript>();
         layer = &create("ui/popup_layer", world().scene());
         platform().appVersion = "0";
@@ -79,7 +79,7 @@ struct Player {
         if (state<UpdateCheckFirst>().CheckIfNeedToInstantiatePanelForClaim()) takeGift("rewards/arrival_gifts/update");
     }
     void openMysteryBox() {
-        if (!MysteryBoxStaticData::IsFull()) {
+        if (!MysteryBoxStaticData::isFull()) {
             SPrefs::SetInt(MysteryBoxKeys, MysteryBoxStaticData::totalKeyStorageValue);
             SPrefs::SetInt(FullBoxes, SPrefs::GetInt(FullBoxes) + 1);
             return;
@@ -92,7 +92,7 @@ struct Player {
     void buyBooster(int type) {
         Object& made = create("progression/booster_shop/panel", *layer);
         auto& shop = made.need<BoosterPanelHandler>();
-        shop.SetPrices(std::vector(9, Price));
+        shop.setPrices(std::vector(9, Price));
         shop.BuyBooster(type);
         destroy(made);
     }
@@ -122,7 +122,7 @@ struct Balances {
 int checkLedger(const Balances& initial) {
     const Balances now;
     const int firsts = std::min(returns(), 2), weeks = returns() - firsts;
-    const int boxes = SPrefs::GetInt(FullBoxes) - MysteryBoxStaticData::IsFull();
+    const int boxes = SPrefs::GetInt(FullBoxes) - MysteryBoxStaticData::isFull();
     const int bought = now.boosters - initial.boosters - firsts - updates();
     const int coins[] = {0, 100, 350}, diamonds[] = {0, 2, 7};
     EXPECT_EQ(now.candies - initial.candies, boxes);

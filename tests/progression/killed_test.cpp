@@ -44,17 +44,17 @@ void winSubLevel(int level, int subLevel) {
 /// The next thing that a player would do, each in a frame of its own.
 void play(int frame) {
     if (CheckForNewTruckUnlock()) {
-        UnlockNextTruck();
+        unlockNextTruck();
         return;
     }
     if (frame % 3 == 0)
         for (const ItemMaster& item : TruckMenu::Load(lastTruck())->items)
-            if (!IsUpgradeLocked(item) && !IsFullyUpgraded(item) && !PriceOfUpgrade(item).needsDiamonds()) {
-                BuyUpgrade(item);
+            if (!isUpgradeLocked(item) && !isFullyUpgraded(item) && !priceOfUpgrade(item).needsDiamonds()) {
+                buyUpgrade(item);
                 return;
             }
     if (frame % 3 == 1) {
-        state<HeartRefillTimer>().TakeLife();
+        state<HeartRefillTimer>().takeLife();
         return;
     }
     for (const auto& [level, won] : state<GameDataSave>().GetTruckData(lastTruck())->levelsInfo)
@@ -81,10 +81,10 @@ int checkLedger() {
     for (int truck = 1; truck <= lastTruck(); truck++) {
         for (const auto& [level, won] : state<GameDataSave>().GetTruckData(truck)->levelsInfo) {
             subLevels += won;
-            if (truck == lastTruck() && won >= GameKeys::KeySubLevel(level)) keys++;
+            if (truck == lastTruck() && won >= GameKeys::keySubLevel(level)) keys++;
         }
         for (const ItemMaster& item : TruckMenu::Load(truck)->items)
-            for (int level = 1; level <= UpgradeLevel(item); level++) spent += item.UpgradeCost[size_t(level)];
+            for (int level = 1; level <= upgradeLevel(item); level++) spent += item.UpgradeCost[size_t(level)];
     }
     const int gifts = lastTruck() - 1;
     EXPECT_EQ(stored(DBKeys::GameTotalCoins), 800 + CoinsOfALevel * subLevels + 500 * gifts - spent);

@@ -62,7 +62,7 @@ void expectKeysUpTo(int level) {
     auto& progress = state<GameDataSave>();
     const auto& trucks = service<TruckTable>();
     for (int won = 1; won <= level; won++)
-        EXPECT_EQ(progress.GetTruckData(trucks.truckOf(won))->GetLevelStatus(won), GameKeys::KeySubLevel(won)) << won;
+        EXPECT_EQ(progress.GetTruckData(trucks.truckOf(won))->GetLevelStatus(won), GameKeys::keySubLevel(won)) << won;
     EXPECT_EQ(progress.GetTruckData(trucks.truckOf(level + 1))->GetLevelStatus(level + 1), 0);
     EXPECT_EQ(stored(DBKeys::BoxKeyCounter), level);
 }
@@ -105,7 +105,7 @@ TEST_F(OldSaveTest, FewLevelsAreNotImportedAndTooManyAreLowered) {
         writeOldSave(folder.path, {{"LastHighestLevelUnlocked", old}, {"GameTotalCoins", "7"}});
         Game game(in(folder.path));
         start();
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         EXPECT_EQ(stored(DBKeys::LastHighestLevelUnlocked), now);
         EXPECT_EQ(stored(DBKeys::GameTotalCoins), now > 1 ? 7 : 800);
         EXPECT_EQ(SPrefs::plainPreferences().has("GameTotalCoins"), now == 1);

@@ -19,7 +19,7 @@ struct Players : OtherPlayers {
 
 struct LevelTagsTest : GameTest {
     LevelTagsTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         text = &world().scene().add("Text").add<Text>();
     }
     /// Returns the text of a new tag, or an empty one when there is no tag.

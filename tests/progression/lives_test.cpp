@@ -11,7 +11,7 @@ using namespace vantorel;
 namespace {
 
 struct LivesTest : GameTest {
-    LivesTest() { MyDB::InstallWhenFresh(); }
+    LivesTest() { MyDB::installWhenFresh(); }
 
     HeartRefillTimer& lives = state<HeartRefillTimer>();
     const std::string timer = nameOf(TimerKeys::LifeTimer);
@@ -21,7 +21,7 @@ struct LivesTest : GameTest {
         itIs(game.clock.utc + Span::minutes(minutes));
         lives.Update();
     }
-    double minutesToNext() { return HeartRefillTimer::UntilNextLife().totalMinutes(); }
+    double minutesToNext() { return HeartRefillTimer::untilNextLife().totalMinutes(); }
 };
 
 }  // namespace
@@ -61,18 +61,18 @@ TEST_F(LivesTest, ComeBackWhileTheGameIsClosed) {
 }
 
 TEST_F(LivesTest, ALevelTakesOneAndAVictoryGivesItBack) {
-    EXPECT_TRUE(lives.TakeLife());
+    EXPECT_TRUE(lives.takeLife());
     EXPECT_EQ(HeartRefillTimer::GetLife(), 4);
     EXPECT_EQ(minutesToNext(), 15);
-    lives.GiveLifeBack();
-    lives.GiveLifeBack();
+    lives.giveLifeBack();
+    lives.giveLifeBack();
     EXPECT_EQ(HeartRefillTimer::GetLife(), 5);
     pass(0);
     EXPECT_TRUE(MyDB::IsTimerNull(timer));
 
-    for (int level = 0; level < 5; level++) EXPECT_TRUE(lives.TakeLife());
-    EXPECT_FALSE(lives.TakeLife());
-    lives.GiveLifeBack();  // there was none to take
+    for (int level = 0; level < 5; level++) EXPECT_TRUE(lives.takeLife());
+    EXPECT_FALSE(lives.takeLife());
+    lives.giveLifeBack();  // there was none to take
     EXPECT_EQ(HeartRefillTimer::GetLife(), 0);
     pass(15);
     EXPECT_EQ(HeartRefillTimer::GetLife(), 1);
@@ -82,14 +82,14 @@ TEST_F(LivesTest, NoLevelCostsOneWhileTheyAreUnlimited) {
     MyDB::SETDATA(DBKeys::LifeStorage, 1);
     MyDB::SaveRewardData(RewardType::InfiniteHeartTime, 60);
     pass(0);
-    EXPECT_TRUE(lives.TakeLife());
-    lives.GiveLifeBack();
+    EXPECT_TRUE(lives.takeLife());
+    lives.giveLifeBack();
     EXPECT_EQ(HeartRefillTimer::GetLife(), 1);
     pass(59);
-    EXPECT_TRUE(HeartRefillTimer::AreUnlimited());
+    EXPECT_TRUE(HeartRefillTimer::areUnlimited());
     pass(1);
-    EXPECT_FALSE(HeartRefillTimer::AreUnlimited());
-    EXPECT_TRUE(lives.TakeLife());
+    EXPECT_FALSE(HeartRefillTimer::areUnlimited());
+    EXPECT_TRUE(lives.takeLife());
     EXPECT_EQ(HeartRefillTimer::GetLife(), 4);  // they had come back meanwhile
     EXPECT_EQ(minutesToNext(), 15);
 }
@@ -97,12 +97,12 @@ TEST_F(LivesTest, NoLevelCostsOneWhileTheyAreUnlimited) {
 TEST_F(LivesTest, ASeasonPassRaisesTheLimit) {
     lives.SetMaxLife(8, true);
     EXPECT_EQ(HeartRefillTimer::GetLife(), 8);
-    lives.AddLife();
+    lives.addLife();
     EXPECT_EQ(HeartRefillTimer::GetLife(), 8);
     lives.SetMaxLife(5, false);
     pass(60);
     EXPECT_EQ(HeartRefillTimer::GetLife(), 8);
-    EXPECT_TRUE(lives.TakeLife());
+    EXPECT_TRUE(lives.takeLife());
     EXPECT_EQ(HeartRefillTimer::GetLife(), 7);
 }
 
@@ -136,16 +136,16 @@ TEST_F(LivesTest, ADailyHourCanBeClaimedOnceADay) {
     };
     itIs(cases[0].claimed);
     SPrefs::SetInt(DBKeys::LastHighestLevelCompleted, 2);
-    EXPECT_FALSE(Free1HrUnlimitedTime::ClaimDailyHour({}));
+    EXPECT_FALSE(Free1HrUnlimitedTime::claimDailyHour({}));
     SPrefs::SetInt(DBKeys::LastHighestLevelCompleted, 3);
     for (const Case& c : cases) {
         SPrefs::DeleteKey(LivesKeys::Daily60minlife);
         itIs(c.claimed);
         EXPECT_TRUE(Free1HrUnlimitedTime::CheckForDailyInfiniteHeart());  // asking costs nothing
-        EXPECT_TRUE(Free1HrUnlimitedTime::ClaimDailyHour({})) << c.what;
-        EXPECT_EQ(HeartRefillTimer::UnlimitedFor().totalMinutes(), 60) << c.what;
+        EXPECT_TRUE(Free1HrUnlimitedTime::claimDailyHour({})) << c.what;
+        EXPECT_EQ(HeartRefillTimer::unlimitedFor().totalMinutes(), 60) << c.what;
         itIs(c.now);
-        EXPECT_EQ(Free1HrUnlimitedTime::ClaimDailyHour({}), c.again) << c.what;
+        EXPECT_EQ(Free1HrUnlimitedTime::claimDailyHour({}), c.again) << c.what;
         SPrefs::DeleteKey(nameOf(TimerKeys::UnlimitedPlayTimeTimer));
     }
 }

@@ -34,41 +34,41 @@ struct Map : GameTest {
 
 TEST_F(Map, ALevelShowsItsStarsAndItsKey) {
     constexpr int KeyOnSecondPart = 4, HardOne = 16;
-    ASSERT_EQ(GameKeys::KeySubLevel(KeyOnSecondPart), 2);
+    ASSERT_EQ(GameKeys::keySubLevel(KeyOnSecondPart), 2);
     progress(8, KeyOnSecondPart, 1);
-    const LevelStatus begun = StatusOfLevel(KeyOnSecondPart);
+    const LevelStatus begun = statusOfLevel(KeyOnSecondPart);
     EXPECT_EQ(begun.won, 1);
     EXPECT_TRUE(begun.hasKey);
-    EXPECT_EQ(StatusOfLevel(9).state, LevelState::Locked);
-    EXPECT_EQ(StatusOfLevel(7).state, LevelState::FullyCompleted);
+    EXPECT_EQ(statusOfLevel(9).state, LevelState::Locked);
+    EXPECT_EQ(statusOfLevel(7).state, LevelState::FullyCompleted);
 
     state<GameDataSave>().SaveLevel(KeyOnSecondPart);
-    EXPECT_FALSE(StatusOfLevel(KeyOnSecondPart).hasKey);
-    EXPECT_EQ(StatusOfLevel(KeyOnSecondPart).state, LevelState::Unlocked);
+    EXPECT_FALSE(statusOfLevel(KeyOnSecondPart).hasKey);
+    EXPECT_EQ(statusOfLevel(KeyOnSecondPart).state, LevelState::Unlocked);
 
     progress(17, HardOne, 2);
-    EXPECT_EQ(StatusOfLevel(HardOne).state, LevelState::Hard);
-    EXPECT_FALSE(StatusOfLevel(KeyOnSecondPart).hasKey) << "keys are for the newest truck";
+    EXPECT_EQ(statusOfLevel(HardOne).state, LevelState::Hard);
+    EXPECT_FALSE(statusOfLevel(KeyOnSecondPart).hasKey) << "keys are for the newest truck";
 }
 
 TEST_F(Map, ThePlayerGoesOnWhereSomethingIsLeft) {
     progress(8, 4, 1);
     player.CurrentTruckIndex = 1;
-    EXPECT_EQ(NextLevelToPlay().level, 4) << "its key is still to be won";
+    EXPECT_EQ(nextLevelToPlay().level, 4) << "its key is still to be won";
     state<GameDataSave>().SaveLevel(4);
-    EXPECT_EQ(NextLevelToPlay().level, 8) << "keys come before stars";
+    EXPECT_EQ(nextLevelToPlay().level, 8) << "keys come before stars";
 
-    EXPECT_EQ(CurrentLevelOf(2).state, LevelState::Locked);
+    EXPECT_EQ(currentLevelOf(2).state, LevelState::Locked);
 }
 
 TEST_F(Map, AnOlderTruckOffersWhatItHasLeft) {
     progress(13, 4, 2);
     player.CurrentTruckIndex = 1;
-    EXPECT_EQ(CurrentLevelOf(1).level, 4);
-    EXPECT_EQ(NextLevelToPlay().level, 13) << "the newest truck comes first";
+    EXPECT_EQ(currentLevelOf(1).level, 4);
+    EXPECT_EQ(nextLevelToPlay().level, 13) << "the newest truck comes first";
     state<GameDataSave>().SaveLevel(4);
-    EXPECT_EQ(CurrentLevelOf(1).state, LevelState::ExtraShift);
-    EXPECT_EQ(NextLevelToPlay().state, LevelState::ExtraShift);
+    EXPECT_EQ(currentLevelOf(1).state, LevelState::ExtraShift);
+    EXPECT_EQ(nextLevelToPlay().state, LevelState::ExtraShift);
 }
 
 TEST_F(InterfaceTest, ADragMovesTheMapAndAFlickTurnsItsPage) {

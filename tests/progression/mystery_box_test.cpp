@@ -25,7 +25,7 @@ struct Analytics : AnalyticsService {
 
 struct MysteryBoxTest : GameTest {
     MysteryBoxTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         MysteryBox::start();
         world().scene().add("Player").add<AlwaysAliveScript>();
         provide<AnalyticsService>(std::make_unique<Analytics>(sent));
@@ -75,7 +75,7 @@ TEST_F(MysteryBoxTest, PaysOneRandomAndAllFixedRewardsAndIsEmptyAgain) {
         EXPECT_LE(more, 1);
     }
     EXPECT_GE(seen.size(), 7u);  // unlimited lives have no balance
-    const std::string text = MysteryBox::TextInPanel();
+    const std::string text = MysteryBox::textInPanel();
     EXPECT_NE(text.find('3'), std::string::npos) << text;
 }
 

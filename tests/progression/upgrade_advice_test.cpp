@@ -16,7 +16,7 @@ namespace {
 
 struct UpgradeAdviceTest : GameTest {
     UpgradeAdviceTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         startLevelData();
         world().scene().add("Player").add<AlwaysAliveScript>();
     }
@@ -55,9 +55,9 @@ TEST_F(UpgradeAdviceTest, AnyPurchaseIsEnoughForThisVisit) {
     AlwaysAliveScript::instance->ChanceCurrentTruckIndex(1);
     auto& advice = state<UpgradeAdvice>();
     EXPECT_TRUE(advice.HasEssentialAvailable());
-    EXPECT_EQ(BuyUpgrade(*currentMenu()->item("PinkCream")), UpgradeResult::Bought);
+    EXPECT_EQ(buyUpgrade(*currentMenu()->item("PinkCream")), UpgradeResult::Bought);
     EXPECT_FALSE(advice.HasEssentialAvailable());
     EXPECT_EQ(id(advice.offered()), "Donut");
-    advice.ChooseAnew();
+    advice.chooseAnew();
     EXPECT_EQ(id(advice.offered()), "DonutFryer");
 }

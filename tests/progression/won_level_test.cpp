@@ -22,7 +22,7 @@ namespace {
 
 struct WonLevelTest : GameTest {
     WonLevelTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         startLevelData();
         startProgression();
         world().scene().add("Player").add<AlwaysAliveScript>();
@@ -78,7 +78,7 @@ TEST_F(WonLevelTest, TheLastKeyOpensTheNextTruck) {
         if (truck == 5) break;
 
         ASSERT_TRUE(CheckForNewTruckUnlock());
-        const auto gifts = UnlockNextTruck();
+        const auto gifts = unlockNextTruck();
         EXPECT_EQ(gifts->rewards().size(), 3u);
         EXPECT_EQ(MyDB::GetRewardData(RewardType::Coin), coins + (last - first + 1) * 3 * 10 + 500);
         EXPECT_EQ(stored(DBKeys::LastTruckUnlocked), truck + 1);
@@ -112,9 +112,9 @@ TEST_F(WonLevelTest, EveryLevelHasOneKey) {
         for (int subLevel = 1; subLevel <= 3; subLevel++) keys += TruckLevelConfigs::GetLevelData(level, subLevel)->Key;
         EXPECT_EQ(keys, 1) << level;
     }
-    EXPECT_EQ(GameKeys::KeySubLevel(1), 1);
-    EXPECT_EQ(GameKeys::KeySubLevel(2), 1);
-    EXPECT_EQ(GameKeys::KeySubLevel(LastLevel + 1), 0);
+    EXPECT_EQ(GameKeys::keySubLevel(1), 1);
+    EXPECT_EQ(GameKeys::keySubLevel(2), 1);
+    EXPECT_EQ(GameKeys::keySubLevel(LastLevel + 1), 0);
 }
 
 TEST_F(WonLevelTest, StepsRunInTheirOrderAndFailAlone) {

@@ -27,7 +27,7 @@ struct SlowShow : RewardShow {
 
 struct ClaimTest : GameTest {
     ClaimTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         coins = owned(RewardType::Coin), diamonds = owned(RewardType::Diamond);
         provide<RewardShow>(std::make_unique<SlowShow>(shows));
         state<RewardsPaid>().listen([this](const RewardSource&, const auto& rewards) {
@@ -57,14 +57,14 @@ TEST_F(ClaimTest, StoresOnceAndTellsOnceThatAllWasSeen) {
     steps(1);
     EXPECT_EQ(over, 0);
 
-    EXPECT_EQ(ShownBalance(RewardType::Coin), coins);
+    EXPECT_EQ(shownBalance(RewardType::Coin), coins);
     shows[0]->land(RewardType::Coin);
     shows[0]->land(RewardType::Coin);
-    EXPECT_EQ(ShownBalance(RewardType::Coin), coins + 150);
-    EXPECT_EQ(ShownBalance(RewardType::Diamond), diamonds);
+    EXPECT_EQ(shownBalance(RewardType::Coin), coins + 150);
+    EXPECT_EQ(shownBalance(RewardType::Diamond), diamonds);
     shows.clear();  // cut short
-    EXPECT_EQ(ShownBalance(RewardType::Coin), coins + 300);
-    EXPECT_EQ(ShownBalance(RewardType::Diamond), diamonds + 4);
+    EXPECT_EQ(shownBalance(RewardType::Coin), coins + 300);
+    EXPECT_EQ(shownBalance(RewardType::Diamond), diamonds + 4);
     steps(1);
     EXPECT_EQ(over, 2);
     EXPECT_EQ(owned(RewardType::Coin), coins + 300);
@@ -141,7 +141,7 @@ TEST_F(ClaimTest, WhatTheSourceStoredIsOnlyShown) {
     MyDB::SaveRewardData(RewardType::Coin, 10);
     showStored({}, {{RewardType::Coin, 10}})->listen([this] { over++; });
     EXPECT_EQ(owned(RewardType::Coin), coins + 10);
-    EXPECT_EQ(ShownBalance(RewardType::Coin), coins);
+    EXPECT_EQ(shownBalance(RewardType::Coin), coins);
     EXPECT_FALSE(shows.back()->canDouble());
     EXPECT_EQ(reports, 0);
     shows.clear();
@@ -169,10 +169,10 @@ TEST_F(ClaimTest, AnAdDoublesSmallRewardsOnce) {
         EXPECT_EQ(shows.back()->canDouble(), offered) << toJson(rewards);
     }
     claim({.header = "Gift"}, {{RewardType::Coin, 30}}, NoMark);
-    const int before = owned(RewardType::Coin), seen = ShownBalance(RewardType::Coin);
+    const int before = owned(RewardType::Coin), seen = shownBalance(RewardType::Coin);
     for (int tap = 0; tap < 3; tap++) shows.back()->Double();
     EXPECT_EQ(owned(RewardType::Coin), before + 30);
-    EXPECT_EQ(ShownBalance(RewardType::Coin), seen);
+    EXPECT_EQ(shownBalance(RewardType::Coin), seen);
     EXPECT_EQ(shows.back()->rewards().front().Amount, 60);
     EXPECT_EQ(reported, 60);
 }
@@ -186,5 +186,5 @@ TEST_F(ClaimTest, AFaultWhileShowingCostsNothing) {
     claim({}, {{RewardType::Coin, 5}}, NoMark)->listen([this] { over++; });
     steps(.1);
     EXPECT_EQ(over, 1);
-    EXPECT_EQ(ShownBalance(RewardType::Coin), coins + 5);
+    EXPECT_EQ(shownBalance(RewardType::Coin), coins + 5);
 }

@@ -14,7 +14,7 @@ namespace {
 
 struct GiftsTest : GameTest {
     GiftsTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         startRewards();
         create("rewards/side_balances", world().kept());
         layer = &create("ui/popup_layer", world().scene());

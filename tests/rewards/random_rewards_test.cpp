@@ -76,14 +76,14 @@ TEST_F(RandomRewardsTest, OnePlateIsBadUnlessAllAreGood) {
         return std::ranges::count(plates, type, &RewardDataType::rewardType);
     };
     for (int run = 0; run < 50; run++) {
-        const auto plates = GetRandomPlates(4, false, 2, random);
+        const auto plates = getRandomPlates(4, false, 2, random);
         EXPECT_EQ(plates.at(2).rewardType, RewardType::BadFood);
         EXPECT_EQ(count(plates, RewardType::Coin), 1);
-        EXPECT_EQ(count(GetRandomPlates(4, false, {}, random), RewardType::BadFood), 1);
-        const auto good = GetRandomPlates(4, true, 2, random);
+        EXPECT_EQ(count(getRandomPlates(4, false, {}, random), RewardType::BadFood), 1);
+        const auto good = getRandomPlates(4, true, 2, random);
         EXPECT_EQ(good.size(), 4u);
         EXPECT_EQ(count(good, RewardType::BadFood), 0);
     }
-    EXPECT_EQ(GetRandomPlates(1, false, 0, random).size(), 1u);  // has no room for coins
-    EXPECT_EQ(GetRandomPlates(9, true, {}, random).size(), 7u);  // has too few prizes
+    EXPECT_EQ(getRandomPlates(1, false, 0, random).size(), 1u);  // has no room for coins
+    EXPECT_EQ(getRandomPlates(9, true, {}, random).size(), 7u);  // has too few prizes
 }

@@ -18,7 +18,7 @@ namespace {
 
 struct ShowTest : GameTest {
     ShowTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         startRewards();
         balances = &create("rewards/side_balances", world().kept());
         layer = &create("ui/popup_layer", world().scene());
@@ -29,7 +29,7 @@ struct ShowTest : GameTest {
         claim(source, rewards, NoMark)->listen([this] { over++; });
     }
     RedChestGifter* box() { return findFirst<RedChestGifter>(); }
-    int shown() { return ShownBalance(RewardType::Coin) - coins; }
+    int shown() { return shownBalance(RewardType::Coin) - coins; }
 
     Ref<Object> balances, layer;
     int coins = 0, over = 0;

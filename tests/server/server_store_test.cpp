@@ -174,7 +174,7 @@ TEST_F(ServerStoreTest, ARepeatedCommitIsStoredOnceAndGetsTheSameAnswer) {
     EXPECT_EQ(commit(*store, increase, 1, "next run"), Error::None);
     EXPECT_EQ(read(score)["N"], 2);
 
-    const std::string unfit = Cryptor::RandomText(9000);  // a game would repeat it for ever after Offline
+    const std::string unfit = Cryptor::randomText(9000);  // a game would repeat it for ever after Offline
     EXPECT_EQ(commit(*store, increase, 1, unfit.c_str()), Error::Failed);
 
     // The first request may still be under way when the repeat arrives at another process.

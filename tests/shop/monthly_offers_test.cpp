@@ -12,7 +12,7 @@ using namespace vantorel;
 namespace {
 
 struct MonthlyOffersTest : GameTest {
-    MonthlyOffersTest() : GameTest(gameOptions()) { MyDB::InstallWhenFresh(); }
+    MonthlyOffersTest() : GameTest(gameOptions()) { MyDB::installWhenFresh(); }
 
     MonthlyOfferPackManager& open() {
         if (MonthlyOfferPackManager::Instance) destroy(MonthlyOfferPackManager::Instance->object());

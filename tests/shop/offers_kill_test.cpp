@@ -70,7 +70,7 @@ struct Shopper {
     }
     static TreasureBoards& start(const std::filesystem::path& folder) {
         startCore();
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         world().kept().add("PlayState").add<AlwaysAliveScript>();
         provide<Store>(std::make_unique<RecordingStore>(folder));
         state<TreasureBoards>().registerProducts();

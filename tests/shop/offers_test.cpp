@@ -65,8 +65,8 @@ TEST_F(OffersTest, AWeeksPassPaysOnSevenDays) {
     int days = 1;
     for (int hour = 0; hour < 24 * 10; hour++) {
         pass(Span::hours(1));
-        if (vip.CollectTodayReward({})) days++;
-        EXPECT_EQ(vip.CollectTodayReward({}), nullptr);
+        if (vip.collectTodayReward({})) days++;
+        EXPECT_EQ(vip.collectTodayReward({}), nullptr);
     }
     EXPECT_EQ(days, 7);
     EXPECT_EQ(diamonds() - before, atOnce + 6 * 40);
@@ -85,7 +85,7 @@ TEST_F(OffersTest, ADateThatWasSetByHandDoesNotEndAPass) {
         vip.CheckForVIPOfferTimeOver();
         EXPECT_EQ(vip.IsVIPOfferPurchased(), days < 0);
     }
-    EXPECT_NE(vip.CollectTodayReward({}), nullptr);
+    EXPECT_NE(vip.collectTodayReward({}), nullptr);
 }
 
 TEST_F(OffersTest, APassThatArrivesLateNeverShortensTheRunningOne) {
@@ -99,7 +99,7 @@ TEST_F(OffersTest, APassThatArrivesLateNeverShortensTheRunningOne) {
     EXPECT_EQ(diamonds(), before + 100);
     EXPECT_EQ(vip.offerPurchaseEndTime(), end);
     pass(Span::days(1));
-    EXPECT_NE(vip.CollectTodayReward({}), nullptr);
+    EXPECT_NE(vip.collectTodayReward({}), nullptr);
 }
 
 TEST_F(OffersTest, AnUnreadableOrUnknownPassCountsAsNone) {
@@ -134,7 +134,7 @@ TEST_F(OffersTest, ADownloadedTableIsUsedOnlyAsAWhole) {
 
 TEST_F(OffersTest, CandiesComeAfterFourHoursAndOnEachNewDay) {
     CandyRefill::Update();
-    EXPECT_TRUE(CandyRefill::IsReady());  // the refill of the day
+    EXPECT_TRUE(CandyRefill::isReady());  // the refill of the day
     const auto isInNews = [] {
         const auto rewards = state<NewsFeed>().rewards();
         return std::ranges::count(rewards, "LollipopStore", &NewsFeedEventBtnState::EventName) == 1;
@@ -148,10 +148,10 @@ TEST_F(OffersTest, CandiesComeAfterFourHoursAndOnEachNewDay) {
     MyDB::SaveRewardData(RewardType::CandyBooster, -5);
     pass(Span::hours(4) - Span::minutes(1));
     CandyRefill::Update();
-    EXPECT_FALSE(CandyRefill::IsReady());
+    EXPECT_FALSE(CandyRefill::isReady());
     pass(Span::minutes(1));
     CandyRefill::Update();
-    EXPECT_TRUE(CandyRefill::IsReady());
+    EXPECT_TRUE(CandyRefill::isReady());
 
     MyDB::SaveRewardData(RewardType::CandyBooster, 3);
     EXPECT_TRUE(CandyRefill::Collect(anywhere()));  // only what fits
@@ -162,33 +162,33 @@ TEST_F(OffersTest, CandiesComeAfterFourHoursAndOnEachNewDay) {
         CandyRefill::Update();
         EXPECT_TRUE(CandyRefill::Collect(anywhere())) << day;
         CandyRefill::Update();
-        EXPECT_FALSE(CandyRefill::IsReady()) << day;
+        EXPECT_FALSE(CandyRefill::isReady()) << day;
     }
 }
 
 TEST_F(OffersTest, AdsAndDiamondsShortenTheWaitForCandies) {
     CandyRefill::Update();
     CandyRefill::Collect(anywhere());
-    CandyRefill::SkipSlots(2);
-    EXPECT_EQ(CandyRefill::UntilReady(), Span::hours(2));
+    CandyRefill::skipSlots(2);
+    EXPECT_EQ(CandyRefill::untilReady(), Span::hours(2));
     SPrefs::DeleteKey(CandyRefill::CandyRefillEnd);
     CandyRefill::Update();
-    EXPECT_EQ(CandyRefill::UntilReady(), Span::hours(2));
+    EXPECT_EQ(CandyRefill::untilReady(), Span::hours(2));
     game.clock.utc = game.clock.utc - Span::hours(6);  // on the same day
     CandyRefill::Update();
-    EXPECT_LE(CandyRefill::UntilReady(), Span::hours(4));
+    EXPECT_LE(CandyRefill::untilReady(), Span::hours(4));
     pass(Span::hours(6));
-    CandyRefill::SkipSlots(2);
-    CandyRefill::SkipSlots(2);
-    EXPECT_TRUE(CandyRefill::IsReady());
+    CandyRefill::skipSlots(2);
+    CandyRefill::skipSlots(2);
+    EXPECT_TRUE(CandyRefill::isReady());
 
     MyDB::SaveRewardData(RewardType::CandyBooster, -candies());
     CandyRefill::Collect(anywhere());
     MyDB::SaveRewardData(RewardType::Diamond, 59 - diamonds());
-    EXPECT_FALSE(CandyRefill::FinishNow(anywhere()));
+    EXPECT_FALSE(CandyRefill::finishNow(anywhere()));
     MyDB::SaveRewardData(RewardType::Diamond, 1);
-    EXPECT_TRUE(CandyRefill::FinishNow(anywhere()));
-    EXPECT_TRUE(CandyRefill::FinishNow(anywhere()));  // nothing is left to pay for
+    EXPECT_TRUE(CandyRefill::finishNow(anywhere()));
+    EXPECT_TRUE(CandyRefill::finishNow(anywhere()));  // nothing is left to pay for
     EXPECT_EQ(diamonds(), 0);
 }
 
@@ -197,9 +197,9 @@ TEST_F(OffersTest, TheCandyStoresPriceAndSizeAreKept) {
     CandyRefill::Update();
     EXPECT_EQ(CandyRefill::Capacity(), 15);
     MyDB::SaveRewardData(RewardType::Diamond, 100 - diamonds());
-    EXPECT_TRUE(CandyRefill::RaiseCapacity(anywhere()));
-    EXPECT_TRUE(CandyRefill::RaiseCapacity(anywhere()));
-    EXPECT_FALSE(CandyRefill::RaiseCapacity(anywhere()));
+    EXPECT_TRUE(CandyRefill::raiseCapacity(anywhere()));
+    EXPECT_TRUE(CandyRefill::raiseCapacity(anywhere()));
+    EXPECT_FALSE(CandyRefill::raiseCapacity(anywhere()));
     EXPECT_EQ(diamonds(), 0);
     EXPECT_EQ(CandyRefill::Capacity(), 25);
     EXPECT_EQ(SPrefs::GetInt("LastUpgradeCost"), 125);
@@ -314,7 +314,7 @@ TEST_F(OffersTest, TreasureRoundsFollowEachOther) {
     ASSERT_TRUE(treasure.CheckEventStatus());
     Cycle::EventOpenOnce();
     TreasureBoards::SaveCurrenyOfferCount(SidePanels::Booster, 7);
-    pass(Cycle::TimeLeft() - Span::days(1));
+    pass(Cycle::timeLeft() - Span::days(1));
     EXPECT_TRUE(treasure.CheckEventStatus());
     EXPECT_EQ(TreasureBoards::GetCurrentOfferCount(SidePanels::Booster), 7);
     EXPECT_FALSE(Cycle::IsEventFreshUnlocked());

@@ -21,7 +21,7 @@ using enum AutoOpenOfferType;
 /// Every type has an offer, whose panel tells which one was chosen.
 struct PlannerTest : GameTest {
     PlannerTest() : GameTest(gameOptions()) {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         reach(16);
         for (int type = 1; type <= int(TEAM_QUEST); type++) {
             const auto wanted = [this, type] {
@@ -91,10 +91,10 @@ TEST_F(PlannerTest, FollowsTheLastLevel) {
 }
 
 TEST_F(PlannerTest, CountsTheDaysOnWhichTheGameWasOpened) {
-    planner.CountDay();
-    planner.CountDay();
+    planner.countDay();
+    planner.countDay();
     EXPECT_EQ(planner.GetTotalGameOpenedDayCount(), 1);
     game.clock.utc.ticks += 86400 * Span::Second;
-    planner.CountDay();
+    planner.countDay();
     EXPECT_EQ(planner.GetTotalGameOpenedDayCount(), 2);
 }

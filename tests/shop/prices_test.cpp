@@ -18,7 +18,7 @@ using namespace vantorel;
 namespace {
 
 struct PricesTest : GameTest {
-    PricesTest() : GameTest(gameOptions()) { MyDB::InstallWhenFresh(); }
+    PricesTest() : GameTest(gameOptions()) { MyDB::installWhenFresh(); }
 
     static StoreProduct pack(const std::string& culture) {
         platform().culture = culture;

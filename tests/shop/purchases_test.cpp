@@ -31,7 +31,7 @@ struct FakeStore : Store {
 
 struct PurchasesTest : GameTest {
     PurchasesTest() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         provide<Store>(std::make_unique<FakeStore>());
         purchases.add("gems", {.grant = [this](const Purchase& purchase) {
                           MyDB::SaveRewardData(RewardType::Diamond, 100 * purchase.quantity);

@@ -95,7 +95,7 @@ TEST_F(Friends, MessagesOfOneSecondAllArriveAndStayRead) {
 
     EXPECT_EQ(anns.unreadMessages(), 1);
     ann.use();
-    EXPECT_TRUE(await(anns.MarkChatRead(chat)));
+    EXPECT_TRUE(await(anns.markChatRead(chat)));
     steps(.2);
     EXPECT_EQ(anns.unreadMessages(), 0);
     anns.ClearManagerData();  // as after a restart
@@ -113,8 +113,8 @@ TEST_F(Friends, ARequestedLifeIsSentOnce) {
 
     bob.use();
     const GameFriendChatData asked = bobs.myGameFriendshipsData.at(0).gameFriendChatDatas.back();
-    EXPECT_TRUE(await(bobs.HelpFriend(chat, asked)));
-    EXPECT_FALSE(await(bobs.HelpFriend(chat, asked)));
+    EXPECT_TRUE(await(bobs.helpFriend(chat, asked)));
+    EXPECT_FALSE(await(bobs.helpFriend(chat, asked)));
     steps(.2);
     EXPECT_TRUE(LifeRequest::read(lastText(anns)).isHelpedBy(bob.id));
     ann.use();
@@ -236,7 +236,7 @@ TEST_F(Friends, WhatAnEarlierServerLetOthersWriteHoldsNobody) {
 
 TEST_F(Friends, FriendsOfTheSocialNetworkNeedNoRequest) {
     struct Profiles : SocialProfiles {
-        std::string FBUserIDOf(const std::string& id) const override { return "fb" + id; }
+        std::string fbUserIDOf(const std::string& id) const override { return "fb" + id; }
     };
     write(Batch()
               .update(FirebaseDocumentPaths::GetLBUserData(ann.id), {{"FBUserID", "fb" + ann.id}})
@@ -249,8 +249,8 @@ TEST_F(Friends, FriendsOfTheSocialNetworkNeedNoRequest) {
     steps(.2);
     EXPECT_TRUE(bobs.IsUserFriend(ann.id));
     ann.use();
-    ASSERT_EQ(HelperFunctions::GetFacebookFriends().size(), 1) << "the other isn't loaded";
-    EXPECT_EQ(HelperFunctions::GetFacebookFriends()[0]->ID, bob.id);
+    ASSERT_EQ(HelperFunctions::getFacebookFriends().size(), 1) << "the other isn't loaded";
+    EXPECT_EQ(HelperFunctions::getFacebookFriends()[0]->ID, bob.id);
 }
 
 TEST_F(Friends, AFailureAnswersAndChangesNothing) {

@@ -237,7 +237,7 @@ inline const SocialOperation operations[] = {
      },
      [](Community& c) {
          const auto& chat = *state<GameFriendsManager>().GetGameFriendshipDataWithUser(c.bob.id);
-         return state<GameFriendsManager>().HelpFriend(chat.friendshipUniqueID, chat.gameFriendChatDatas.back());
+         return state<GameFriendsManager>().helpFriend(chat.friendshipUniqueID, chat.gameFriendChatDatas.back());
      },
      [](Community& c) {
          return LifeRequest::read(c.lastMessage(MessageType::RequestingHeartType)).isHelpedBy(c.ann.id) &&
@@ -423,7 +423,7 @@ inline const SocialOperation operations[] = {
          c.post(c.bob, MessageType::ChatType, "hi");
          c.ann.use();
      },
-     [](Community& c) { return state<GameFriendsManager>().MarkChatRead(c.chat()); },
+     [](Community& c) { return state<GameFriendsManager>().markChatRead(c.chat()); },
      [](Community& c) { return c.friendsOf(c.ann).unreadMessages() == 0; }},
     {"Visit",
      [](Community& c) {
@@ -434,7 +434,7 @@ inline const SocialOperation operations[] = {
          c.card->OpenPopup(AllUsers::GetUserDetail(c.bob.id));
          return std::nullopt;
      },
-     [](Community& c) { return c.stored(Paths::GetLBVisitors(c.bob.id)).has(c.ann.id); }},
+     [](Community& c) { return c.stored(Paths::getLBVisitors(c.bob.id)).has(c.ann.id); }},
     {"Search",
      [](Community& c) {
          c.ann.use();

@@ -60,14 +60,14 @@ TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
             .set(Paths::GetLBUserData("2"), {{"TeamID", ""}})
             .set(Paths::GetLBTeamData("t"), {{"TeamID", "t"}, {"Leader", "1"}, {"Member", 1}, {"TeamUserIDs", "1"}})
             .set(Paths::GetLBTeamData("bad"), {{"TeamID", "t2"}, {"Member", 0}}))));
-    EXPECT_TRUE(answer(admin.ChangeTeamLeader("2", "t")));
-    EXPECT_FALSE(answer(admin.AddUserInTeam("2", "t")));
+    EXPECT_TRUE(answer(admin.changeTeamLeader("2", "t")));
+    EXPECT_FALSE(answer(admin.addUserInTeam("2", "t")));
     EXPECT_EQ(read(Paths::GetLBUserData("2"))["TeamID"], "t");
     EXPECT_EQ(read(Paths::GetLBTeamData("t"))["Leader"], "2");
-    EXPECT_TRUE(answer(admin.RemoveUserFromTeam("2", "t")));
+    EXPECT_TRUE(answer(admin.removeUserFromTeam("2", "t")));
     EXPECT_EQ(read(Paths::GetLBTeamData("t"))["Leader"], "1");
     EXPECT_EQ(read(Paths::GetLBTeamData("t"))["TeamUserIDs"], "1");
-    EXPECT_FALSE(answer(admin.AddUserInTeam("nobody", "t")));
+    EXPECT_FALSE(answer(admin.addUserInTeam("nobody", "t")));
     EXPECT_GT(answer(admin.repairTeams()), 0);
     EXPECT_FALSE(has(Paths::GetLBTeamData("bad")));
     EXPECT_EQ(answer(admin.repairTeams()), 0);

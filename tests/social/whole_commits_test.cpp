@@ -109,7 +109,7 @@ const SocialOperation others[] = {
          state<InboxHandler>().MakeUserMessageRewardClaimed(letter);
          return std::nullopt;
      },
-     [](Community& c) { return c.stored(Paths::GetInboxClaims(c.ann.id)).has("5"); }},
+     [](Community& c) { return c.stored(Paths::getInboxClaims(c.ann.id)).has("5"); }},
     {"DeleteAccount", [](Community& c) { c.joinCooks(); },
      [](Community& c) { return UserManager::DeleteUserRecord(c.ann.id); },
      [](Community& c) { return c.stored(Paths::GetLBUserData(c.ann.id)).isNull(); }},

@@ -26,7 +26,7 @@ struct OrdersTest : GameTest {
     std::multiset<std::string> served;
 
     void SetUp() override {
-        MyDB::InstallWhenFresh();  // or the first level would erase what the test has stored
+        MyDB::installWhenFresh();  // or the first level would erase what the test has stored
         startLevelData();
         usePackSources();
         auto tuning = std::make_unique<Tuning>();

@@ -119,7 +119,7 @@ private:
     }
     void finishLoading() {
         play(1);
-        while (vantorel::Sceneloader::IsScreenShown()) play(.05);
+        while (vantorel::Sceneloader::isScreenShown()) play(.05);
         play(1);
     }
 

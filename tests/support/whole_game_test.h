@@ -28,7 +28,7 @@ struct WholeGameTest : private TempFolder, GameTest {  // the folder must outliv
 
     /// Installs a new player's save in which the language has been chosen.
     static void skipFirstStart() {
-        vantorel::MyDB::InstallWhenFresh();
+        vantorel::MyDB::installWhenFresh();
         vantorel::SPrefs::SetInt(vantorel::PreferenceKeys::FirstMulti, 1);
         vantorel::SPrefs::SetBool("ResetMultlilanguageKey", true);
     }

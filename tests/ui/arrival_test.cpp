@@ -63,7 +63,7 @@ struct Arrival : GameTest {
     ArrivalPanels& panels = state<ArrivalPanels>();
     std::string opened;
 
-    Arrival() { loader.ShowScreen(true); }
+    Arrival() { loader.showScreen(true); }
     Panel& panel(const char* id) {
         Panel& made = world().scene().add(id).add<Panel>();
         made.opened = &opened;
@@ -76,7 +76,7 @@ struct Arrival : GameTest {
     }
     void arrive() {
         steps(.2);
-        loader.ShowScreen(false);
+        loader.showScreen(false);
         steps(.1);
     }
     void close(Panel& which) {
@@ -166,7 +166,7 @@ TEST_F(Arrival, APopupIsBuiltOnlyWhenItsTurnComes) {
 }
 
 TEST_F(Arrival, WithoutALoadingScreenNobodyWaitsForItsEnd) {
-    loader.ShowScreen(false);
+    loader.showScreen(false);
     panel("O", ArrivalPlace::ShopOffers);
     steps(.2);
     EXPECT_EQ(opened, "O");

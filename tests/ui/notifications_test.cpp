@@ -40,7 +40,7 @@ engine::GameOptions savedIn(const std::filesystem::path& folder) {
 }
 
 struct Notifications : private TempFolder, GameTest {
-    Notifications() : GameTest(savedIn(path)) { MyDB::InstallWhenFresh(); }
+    Notifications() : GameTest(savedIn(path)) { MyDB::installWhenFresh(); }
     Phone& phone = given<DeviceSettings, Phone>();
     Screen& screen = given<NotificationService, Screen>();
 

@@ -322,8 +322,8 @@ TEST_F(PopupsTest, TheBackKeyWaitsWhileTheScreenIsBusy) {
     Holds& busy = OpenPopupContainer::IsOpenAnyOtherPopup();
     const std::vector<std::pair<std::function<void()>, std::function<void()>>> reasons{
         {[&] { busy.take(popup(3)); }, [&] { busy.drop(popup(3)); }},
-        {[&] { OpenPopupContainer::BackKeyLocks().take(popup(3)); },
-         [&] { OpenPopupContainer::BackKeyLocks().drop(popup(3)); }},
+        {[&] { OpenPopupContainer::backKeyLocks().take(popup(3)); },
+         [&] { OpenPopupContainer::backKeyLocks().drop(popup(3)); }},
         {[] { MyInputController::DisableInputs(); }, [] { MyInputController::EnableInputs(); }}};
     for (const auto& [begins, ends] : reasons) {
         begins();

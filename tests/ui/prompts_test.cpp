@@ -20,7 +20,7 @@ namespace {
 
 struct Prompts : GameTest {
     Prompts() {
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         layer.add<Canvas>();
     }
     Object& layer = world().scene().add("Popups");
@@ -88,7 +88,7 @@ TEST_F(Prompts, AFewStarsLeadToTheMakersInsteadOfTheStore) {
     EXPECT_EQ(closed, 0);
     prompt.ComplainButtonClick();
     steps(1);
-    EXPECT_EQ(service<OutsidePages>().lastOpened, ExtentionMethods::GetCommunityLink());
+    EXPECT_EQ(service<OutsidePages>().lastOpened, ExtentionMethods::getCommunityLink());
     EXPECT_EQ(closed, 1);
 }
 

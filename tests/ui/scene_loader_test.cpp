@@ -21,7 +21,7 @@ struct Loading : GameTest {
 
     Loading() {
         GameDelegates::onSceneLoaderDeActivate().listen([this] { arrivals++; });
-        MyDB::InstallWhenFresh();
+        MyDB::installWhenFresh();
         world().kept().add("Player").add<AlwaysAliveScript>();
     }
     std::string scene() const { return state<Scenes>().name(); }
@@ -51,7 +51,7 @@ TEST_F(Loading, OnlyOneSceneLoadsAtATime) {
 
 TEST_F(Loading, NoEffectSoundsBehindTheScreen) {
     go(Sceneloader::LevelScene, &Sceneloader::LoadLevelScene);
-    for (int frame = 0; Sceneloader::IsScreenShown(); frame++) {
+    for (int frame = 0; Sceneloader::isScreenShown(); frame++) {
         SoundManager::PlayGameplayAudios(SoundManager::BoosterTap);
         ASSERT_FALSE(sounds().playing(SoundManager::BoosterTap)) << frame;
         game.step(1. / 60);

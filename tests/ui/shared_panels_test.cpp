@@ -62,7 +62,7 @@ TEST_F(SharedPanelsTest, TheSpinnerGoesByItselfInAPausedLevel) {
         EXPECT_FALSE(OpenPopupContainer::IsActiveAnyPopup());
     }
     for (bool awaited : {true, false}) {
-        GameUtilities::AdIsAwaited().raise(awaited);
+        GameUtilities::adIsAwaited().raise(awaited);
         EXPECT_EQ(loading.IsLoadingActivate(), awaited);
     }
 }
@@ -123,7 +123,7 @@ TEST_F(SharedPanelsTest, TheBackKeyLeavesTheQuestionAboutTheClock) {
     question.Back();  // its close button
     steps(1);
     EXPECT_FALSE(question.isPopupOn);
-    EXPECT_FALSE(OpenPopupContainer::BackKeyLocks().held());
+    EXPECT_FALSE(OpenPopupContainer::backKeyLocks().held());
 }
 
 TEST_F(SharedPanelsTest, TheNoInternetPanelAnswersAlsoWhenItsSceneEnds) {

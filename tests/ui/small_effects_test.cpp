@@ -83,5 +83,5 @@ TEST_F(SmallEffectsTest, ALinkInATextLeadsToTheCommunity) {
     tap({-100, 0});
     EXPECT_EQ(service<OutsidePages>().lastOpened, "");
     tap({185, 0});
-    EXPECT_EQ(service<OutsidePages>().lastOpened, ExtentionMethods::GetCommunityLink());
+    EXPECT_EQ(service<OutsidePages>().lastOpened, ExtentionMethods::getCommunityLink());
 }

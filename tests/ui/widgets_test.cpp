@@ -40,9 +40,9 @@ TEST_F(WidgetsTest, OneOfSeveralTabsIsSelected) {
     tabs[2].Panel = &other;
     other.setActive(false);
     auto& second = *tabs[1].themeChangers[0];
-    SelectTab(tabs, 2);
+    selectTab(tabs, 2);
     EXPECT_TRUE(other.active());
-    SelectTab(tabs, 1);
+    selectTab(tabs, 1);
     EXPECT_TRUE(shared.active());  // the first tab has it too
     EXPECT_FALSE(other.active());
     EXPECT_FALSE(tabs[1].button->interactable);

@@ -27,7 +27,7 @@ namespace {
 void keepBusy(const std::vector<CookingPlace>& places) {
     GameController& level = *GameController::instance;
     level.NoBurnBooster = true;
-    if (level.isTimeLow()) level.GiveTime(60);
+    if (level.isTimeLow()) level.giveTime(60);
     for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers) customer->ResetFillers();
     for (AutoMachine* machine : findAll<AutoMachine>()) machine->SpawnTimer();
     for (const CookingPlace& place : places)

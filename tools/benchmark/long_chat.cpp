@@ -78,7 +78,7 @@ public:
         co_await realSeconds(3);  // the sync after a sign-in may return to the title
         co_await until([] { return state<Scenes>().load("LevelScene"); });
         co_await until([] { return !state<Scenes>().loading(); });
-        Sceneloader::instance->ShowScreen(false);
+        Sceneloader::instance->showScreen(false);
         co_await state<APIHandler>().load();
         TeamForm form;
         form.name = "Cooks";

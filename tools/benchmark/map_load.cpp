@@ -85,7 +85,7 @@ class MapStopwatch : public Component {
             co_await load("Empty");
             const double start = wallMs();
             co_await load("LevelScene");
-            Sceneloader::instance->ShowScreen(false);
+            Sceneloader::instance->showScreen(false);
             co_await until([] { return service<EventsGenerator>().areEventsInitialized(); });
             co_await nextFrame();
             if (i > 0) times.push_back(wallMs() - start);  // the first one rasterises the pictures

@@ -24,7 +24,7 @@ void timeMarketStreet() {
     options.data = folder.path;
     Game game(options);
     IsLoadBundleFromLocal.set(true);
-    MyDB::InstallWhenFresh();
+    MyDB::installWhenFresh();
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 205);
     SPrefs::SetInt(DBKeys::LastTruckUnlocked, 6);
     startGame();
@@ -34,9 +34,9 @@ void timeMarketStreet() {
     run(lastingHost(), []() -> Routine {
         co_await until([] { return state<Scenes>().load("LevelScene"); });
         co_await until([] { return bool(BuildupEventController::Instance); });
-        Sceneloader::instance->ShowScreen(false);
+        Sceneloader::instance->showScreen(false);
         BuildupEventController::Instance->OnUIButton_Clicked();
-        co_await until([] { return state<StaticGameVariables>().BuildEventOn && !Sceneloader::IsScreenShown(); });
+        co_await until([] { return state<StaticGameVariables>().BuildEventOn && !Sceneloader::isScreenShown(); });
         co_await realSeconds(1);
         measureFrames();
     });

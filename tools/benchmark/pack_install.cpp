@@ -65,7 +65,7 @@ Routine timeFrames(const char* name, std::function<bool()> isOver) {
 Routine timeDownloads(bool& succeeded) {
     co_await until([] { return state<Scenes>().load("LevelScene"); });
     co_await until([] { return !state<Scenes>().loading(); });
-    Sceneloader::instance->ShowScreen(false);
+    Sceneloader::instance->showScreen(false);
     co_await realSeconds(4);
     co_await timeFrames("no download", [] { return true; });
     for (const char* name : {"first download", "update"}) {

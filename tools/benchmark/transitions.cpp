@@ -74,8 +74,8 @@ private:
     }
 
     Routine screenChanges() {
-        co_await until([] { return Sceneloader::IsScreenShown(); });
-        co_await until([] { return !Sceneloader::IsScreenShown(); });
+        co_await until([] { return Sceneloader::isScreenShown(); });
+        co_await until([] { return !Sceneloader::isScreenShown(); });
     }
 
     double started_ = std::getenv("START") ? std::atof(std::getenv("START")) : since1970(), cpu_ = 0;

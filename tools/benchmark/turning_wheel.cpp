@@ -34,14 +34,14 @@ void timeTurningWheel() {
     GameOptions options = gameOptions();
     options.data = folder.path;
     Game game(options);
-    MyDB::InstallWhenFresh();
+    MyDB::installWhenFresh();
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, SpinWheels::UnlockLevel);
     startGame();
     while (game.clock.realTime < 3) playFrame();  // the services start
     run(lastingHost(), []() -> Routine {
         co_await until([] { return state<Scenes>().load("LevelScene"); });
         co_await until([] { return !state<Scenes>().loading(); });
-        Sceneloader::instance->ShowScreen(false);
+        Sceneloader::instance->showScreen(false);
         auto& popup = openPopup<SpinnerEventHandler>();
         co_await until([&popup] { return popup.isPopupOn && !popup.isOpenClose; });
         world().scene().add("Spinning").add<Spinning>();

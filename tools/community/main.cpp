@@ -139,9 +139,9 @@ int executeForAll(Documents& store, const std::vector<std::string>& words) {
 int execute(FirebaseTeamChatAdmin& admin, const std::vector<std::string>& words) {
     const std::string command = words.empty() ? "" : words[0], what = words.size() > 1 ? words[1] : "";
     if (words.size() == 3) {
-        if (command == "lead") return report(await(admin.ChangeTeamLeader(words[1], words[2])));
-        if (command == "add") return report(await(admin.AddUserInTeam(words[1], words[2])));
-        if (command == "remove") return report(await(admin.RemoveUserFromTeam(words[1], words[2])));
+        if (command == "lead") return report(await(admin.changeTeamLeader(words[1], words[2])));
+        if (command == "add") return report(await(admin.addUserInTeam(words[1], words[2])));
+        if (command == "remove") return report(await(admin.removeUserFromTeam(words[1], words[2])));
     }
     if (command == "migrate" && words.size() <= 2) return report(await(admin.migrate(what)));
     if (command == "sweep" && what == "teams") return report(await(admin.repairTeams()));

@@ -94,9 +94,9 @@ std::set<std::string> waitingRewards() {
         if (const MapFeature* feature = state<MapFeatures>().find(name); feature && feature->hasPrize())
             names.insert(name);
     // After a restart, the last run's rewards for its play time wait in a popup of their own.
-    if (!StaticPlayTimeRewardsData::PendingRewards().empty()) names.insert("FreeRewards");
+    if (!StaticPlayTimeRewardsData::pendingRewards().empty()) names.insert("FreeRewards");
     if (SpinWheels::IsFreeSpinAvailable()) names.insert("Wheel");
-    if (MysteryBoxStaticData::IsFull()) names.insert("MysteryBox");
+    if (MysteryBoxStaticData::isFull()) names.insert("MysteryBox");
     return names;
 }
 

@@ -52,7 +52,7 @@ GameOptions optionsOf(const VisitPlan& plan) {
 /// Where the game stands until the player decides what to do next.
 bool hasArrived() {
     const auto& loader = Sceneloader::instance;
-    return loader && !loader->isSceneLoading && !loader->IsScreenShown() && state<Scenes>().name() != "MainScene";
+    return loader && !loader->isSceneLoading && !loader->isScreenShown() && state<Scenes>().name() != "MainScene";
 }
 
 int money() { return MyDB::GetRewardData(RewardType::Coin) + 1000 * MyDB::GetRewardData(RewardType::Diamond); }
@@ -92,7 +92,7 @@ void idle() {
 void noteFuture(VisitRecord& record) {
     const bool isAd = service<AdsService>().IsShowingAds() || state<Input>().locks.held();
     const bool isOnMap = hasArrived() && state<Scenes>().name() == "LevelScene";
-    if (isAd || !isOnMap || waitingRewards().contains("DishHarvest") || StaticPlayTimeRewardsData::IsRewardReady())
+    if (isAd || !isOnMap || waitingRewards().contains("DishHarvest") || StaticPlayTimeRewardsData::isRewardReady())
         return;
     runInForkedCopy([&record] {
         idle();
@@ -230,7 +230,7 @@ void prepareSave(const VisitPlan& plan, int level) {
     const Game game(optionsOf(plan));
     startCore();
     startLevelData();
-    MyDB::InstallWhenFresh();
+    MyDB::installWhenFresh();
     if (level < 2) return;
     JumpToLevel(level);
     MyDB::SaveRewardData(RewardType::Coin, 200 * level);

@@ -139,7 +139,7 @@ void Community::addVisitors(int player, const Add& add) const {
     Data::Map visitors;
     for (int i = 0; i < std::min(players / 4, player <= Best ? VisitorsOfBest : player <= devoted ? Visitors : 0); i++)
         visitors.emplace(std::to_string(players - i), true);
-    if (!visitors.empty()) add(Paths::GetLBVisitors(std::to_string(player)), visitors);
+    if (!visitors.empty()) add(Paths::getLBVisitors(std::to_string(player)), visitors);
 }
 
 void Community::addPrivateChats(int player, const Add& add) const {

@@ -119,10 +119,10 @@ struct Upgrades {
         for (int truck = 1; truck <= SPrefs::GetInt(DBKeys::LastTruckUnlocked); truck++) {
             if (!service<TruckPacks>().IsAvailableInLocal(truck)) continue;
             for (const ItemMaster& item : TruckMenu::Load(truck)->items)
-                for (int level = 1; !IsUpgradeLocked(item) && level < int(item._UpgradeCost().size()); level++) {
+                for (int level = 1; !isUpgradeLocked(item) && level < int(item._UpgradeCost().size()); level++) {
                     const int cost = item._UpgradeCost()[size_t(level)];
                     sum.offered += cost;
-                    if (level <= UpgradeLevel(item)) sum.bought += cost;
+                    if (level <= upgradeLevel(item)) sum.bought += cost;
                 }
         }
         return sum;
@@ -176,7 +176,7 @@ int playAll(Options options) {
         upgrades = Upgrades::now();
         const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begun;
         std::printf("%s  %4.1f min  level %3d  %6d coins  %5d diamonds  lost %d of %d, %d chances  (after %.0f s)\n",
-                    start.text("MM/dd HH:mm").c_str(), game().clock.realTime / 60, HighestLevelUnlocked(),
+                    start.text("MM/dd HH:mm").c_str(), game().clock.realTime / 60, highestLevelUnlocked(),
                     MyDB::GetRewardData(RewardType::Coin), MyDB::GetRewardData(RewardType::Diamond), log.rounds().lost,
                     log.rounds().won + log.rounds().lost, log.rounds().chances, taken.count());
         std::fflush(stdout);

@@ -72,7 +72,7 @@ void FirebaseDataSave::DoFullSyncReadWrite(const std::string& saveId, Done done)
 void FirebaseDataSave::WriteGlobalDataToServer(const std::string& saveId, Done done) {
     perform(&FirebaseDataSave::write, {saveId}, std::move(done));
 }
-void FirebaseDataSave::WriteGlobalAndTruckDataToServer(const std::string& saveId, int truck, Done done) {
+void FirebaseDataSave::writeGlobalAndTruckDataToServer(const std::string& saveId, int truck, Done done) {
     const bool exists = truck >= 1 && truck <= device_.trucks().count();
     perform(&FirebaseDataSave::write, {saveId, exists ? std::optional(truck) : std::nullopt}, std::move(done));
 }

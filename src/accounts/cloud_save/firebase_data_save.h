@@ -42,7 +42,7 @@ public:
     /// These merge nothing, so they may run during a level. The cloud keeps the progress that it has beyond the device.
     /// A device that has never merged an existing save writes only its progress.
     void WriteGlobalDataToServer(const std::string& saveId, Done = {});
-    void WriteGlobalAndTruckDataToServer(const std::string& saveId, int truck, Done = {});
+    void writeGlobalAndTruckDataToServer(const std::string& saveId, int truck, Done = {});
 
     /// Ends with OtherDevice if another device has claimed the save. Otherwise it claims a save that nobody has, and
     /// syncs.

@@ -33,7 +33,7 @@ void GameSyncDevice::setText(const std::string& key, const std::string& value) {
 std::string GameSyncDevice::deviceId() const { return platform().deviceId; }
 
 bool GameSyncDevice::isOnline() const {
-    return !InternetConnection::IsStoreOff() &&
+    return !InternetConnection::isStoreOff() &&
            state<FirebaseCommonInitilizer>().IsInitSuccess != FirebaseCommonInitilizer::Failed;
 }
 
@@ -59,6 +59,6 @@ void GameSyncDevice::reportProblem(const std::string& text) {
 }
 
 const TruckTable& GameSyncDevice::trucks() const { return service<TruckTable>(); }
-int GameSyncDevice::keySubLevel(int level) const { return GameKeys::KeySubLevel(level); }
+int GameSyncDevice::keySubLevel(int level) const { return GameKeys::keySubLevel(level); }
 
 }  // namespace vantorel

@@ -34,7 +34,7 @@ struct Snapshots : PanelSnapshots {
 };
 
 bool isOnMap() { return state<Scenes>().name() == "LevelScene"; }
-bool takesSnapshots() { return Identity::isSignedIn() && !InternetConnection::IsStoreOff(); }
+bool takesSnapshots() { return Identity::isSignedIn() && !InternetConnection::isStoreOff(); }
 
 /// A game that started offline hasn't connected yet.
 void connect() { state<FirebaseCommonInitilizer>().InitializeFirebaseAgain(); }
@@ -79,9 +79,9 @@ void LoginServerReadWriteController::OnFirebaseInitlized() {
 void LoginServerReadWriteController::syncInBackground() {
     if (Identity::saveId().empty()) return;
     // The player doesn't wait for this sync, and may have reached the map when it ends.
-    sync(Identity::saveId(), [this, level = HighestLevelUnlocked()](const SyncResult& result) {
+    sync(Identity::saveId(), [this, level = highestLevelUnlocked()](const SyncResult& result) {
         logOutcome("DoFullSyncWriteAll Completed: ", result);
-        if (result.merged && isOnMap() && HighestLevelUnlocked() != level) SyncComplete();
+        if (result.merged && isOnMap() && highestLevelUnlocked() != level) SyncComplete();
     });
 }
 
@@ -125,7 +125,7 @@ bool LoginServerReadWriteController::isProgressMissing() const {
 Routine LoginServerReadWriteController::fetchMissingProgress() {
     while (isProgressMissing()) {
         co_await realSeconds(game().random.range(RetryPause / 2, RetryPause));
-        co_await until([this] { return !InternetConnection::IsStoreOff() && !device_.isLevelRunning(); });
+        co_await until([this] { return !InternetConnection::isStoreOff() && !device_.isLevelRunning(); });
         const Answer<bool> synced;
         if (isProgressMissing()) {
             DoFullSyncReadAllWriteAll(Identity::saveId(), [synced](bool done) { synced.give(done); });
@@ -136,7 +136,7 @@ Routine LoginServerReadWriteController::fetchMissingProgress() {
 
 void LoginServerReadWriteController::SyncComplete() {
     if (!isOnMap() || device_.isLevelRunning()) return;
-    if (std::exchange(SyncLevel, HighestLevelUnlocked()) != HighestLevelUnlocked())
+    if (std::exchange(SyncLevel, highestLevelUnlocked()) != highestLevelUnlocked())
         Sceneloader::instance->LoadFirstScene();
 }
 
@@ -144,7 +144,7 @@ void LoginServerReadWriteController::SyncComplete() {
 
 void LoginServerReadWriteController::LevelComplete_WriteToServerCall() {
     if (!documents()) return;
-    cloud_.WriteGlobalAndTruckDataToServer(Identity::saveId(), AlwaysAliveScript::instance->CurrentTruckIndex,
+    cloud_.writeGlobalAndTruckDataToServer(Identity::saveId(), AlwaysAliveScript::instance->CurrentTruckIndex,
                                            [this](const SyncResult& result) { written(result); });
 }
 
@@ -186,7 +186,7 @@ void LoginServerReadWriteController::WriteDeviceIDOnServer(const std::string& us
 }
 
 void LoginServerReadWriteController::WriteDeviceId_And_DoFullSyncOnSignIn(const std::string& userId) {
-    if (userId.empty() || InternetConnection::IsStoreOff()) return;
+    if (userId.empty() || InternetConnection::isStoreOff()) return;
     WriteDeviceIDOnServer(userId);
     if (AdsMaster::instance) AdsMaster::instance->OnAdLoadingScreen(AdsMaster::Loading);
     DoFullSyncReadAllWriteAll(userId);

@@ -141,10 +141,10 @@ void mergeCloudSave(const SaveContents& cloud, LocalSave& save, CloudHistory& hi
         if (theirs.levels) {
             TruckData levels = unite(ours.levels.value_or(TruckData()), *theirs.levels);
             fillPassedLevels(levels, highestUnlocked, keySubLevel);
-            store(GameDataSave::KeyOf(GameDataSave::Level, truck), toJson(levels));
+            store(GameDataSave::keyOf(GameDataSave::Level, truck), toJson(levels));
         }
         if (theirs.upgrades)
-            store(GameDataSave::KeyOf(GameDataSave::Upgrade, truck), unitedJson(ours.upgrades, theirs.upgrades));
+            store(GameDataSave::keyOf(GameDataSave::Upgrade, truck), unitedJson(ours.upgrades, theirs.upgrades));
     }
 }
 
@@ -165,8 +165,8 @@ CloudWrite writeOver(const SaveContents& cloud, const SaveContents& device) {
         const auto found = cloud.trucks.find(truck);
         const SaveContents::Truck theirs = found == cloud.trucks.end() ? SaveContents::Truck() : found->second;
         Data::Map& fields = write.trucks[truck];
-        add(fields, GameDataSave::KeyOf(GameDataSave::Level, truck), unitedJson(ours.levels, theirs.levels));
-        add(fields, GameDataSave::KeyOf(GameDataSave::Upgrade, truck), unitedJson(ours.upgrades, theirs.upgrades));
+        add(fields, GameDataSave::keyOf(GameDataSave::Level, truck), unitedJson(ours.levels, theirs.levels));
+        add(fields, GameDataSave::keyOf(GameDataSave::Upgrade, truck), unitedJson(ours.upgrades, theirs.upgrades));
     }
     return write;
 }

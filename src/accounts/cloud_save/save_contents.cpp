@@ -76,7 +76,7 @@ public:
     void readTruck(int truck, const std::function<Data(const std::string& name)>& valueOf) {
         SaveContents::Truck& records = contents.trucks[truck];
         for (const auto type : {GameDataSave::Level, GameDataSave::Upgrade}) {
-            const std::string name = GameDataSave::KeyOf(type, truck);
+            const std::string name = GameDataSave::keyOf(type, truck);
             const Data json = valueOf(name);
             attempt(name, [&] {
                 if (json.isNull() || json.text().empty()) return;

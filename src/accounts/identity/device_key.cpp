@@ -24,7 +24,7 @@ bool isValid(const std::string& key) {
 }  // namespace
 
 std::string loadDeviceKey(const std::filesystem::path& folder) {
-    if (folder.empty()) return Cryptor::RandomText(KeyLength);
+    if (folder.empty()) return Cryptor::randomText(KeyLength);
 
     const std::filesystem::path file = folder / DeviceKeyFile;
     std::string key;
@@ -33,7 +33,7 @@ std::string loadDeviceKey(const std::filesystem::path& folder) {
         if (isValid(key)) return key;
         moveAside(file);
     }
-    key = Cryptor::RandomText(KeyLength);
+    key = Cryptor::randomText(KeyLength);
     return writeFile(file, key, /*onlyForUser=*/true) ? key : "";
 }
 

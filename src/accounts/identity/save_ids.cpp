@@ -135,7 +135,7 @@ Routine settle(Documents& store, PlatformAccount account, std::string& saveId) {
 
 template <class T>
 Answer<T> FirebaseUniqueIDManager::request(T failure, std::function<Routine(Documents&, T&)> body) {
-    if (InternetConnection::IsStoreOff()) return Answer<T>(failure);
+    if (InternetConnection::isStoreOff()) return Answer<T>(failure);
     const Answer<T> answer;
     latest_ = run(*this, [=, previous = latest_]() mutable -> Routine {
         co_await previous;

@@ -67,7 +67,7 @@ void AccountSettings::InviteClick() { service<Sharing>().InviteFriendsThroughNat
 void AccountSettings::DeleteBtnClick() {
     if (Identity::saveId().empty())
         ToastMessageController::ShowToastMessage("Please Login");
-    else if (InternetConnection::IsStoreOff())
+    else if (InternetConnection::isStoreOff())
         ToastMessageController::ShowToastMessage("Please Check your Internet Connection");
     else if (DeleteUserDataPop::instance)
         DeleteUserDataPop::instance->OpenPopup();
@@ -87,7 +87,7 @@ void AccountSettings::SaveProgressClick() {
 Routine AccountSettings::sync(Ref<AccountSettings> rows) {
     const bool isGuest = !Identity::isSignedIn();
     const std::string id = Identity::saveId();
-    const int level = HighestLevelUnlocked();
+    const int level = highestLevelUnlocked();
     if (AdsMaster::instance) AdsMaster::instance->OnAdLoadingScreen(AdsMaster::Loading);
     const Answer<bool> answer;
     state<LoginServerReadWriteController>().DoFullSyncWriteAll([answer](bool saved) { answer.give(saved); });
@@ -98,7 +98,7 @@ Routine AccountSettings::sync(Ref<AccountSettings> rows) {
     rows->NextTapTime = gameClock().realTime + 1;
     if (!saved) reportFailedSync();
     // Even a sync that fails to write may have merged progress that the map doesn't show.
-    if (HighestLevelUnlocked() != level && !(isGuest && OpenPopupContainer::instance->isMainScene))
+    if (highestLevelUnlocked() != level && !(isGuest && OpenPopupContainer::instance->isMainScene))
         Sceneloader::instance->LoadFirstScene();
     else if (saved)
         openSaveProgress(true);

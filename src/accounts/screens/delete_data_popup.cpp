@@ -38,7 +38,7 @@ Routine ClearData(const Mortal& host) {
 Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
     const Mortal lock;  // its holds end with the routine
     state<Input>().locks.take(lock);
-    OpenPopupContainer::BackKeyLocks().take(lock);
+    OpenPopupContainer::backKeyLocks().take(lock);
     SignInOutToastMessage::ShowMessage(translatable("Please wait"));
 
     const Answer<bool> deleted;
@@ -52,7 +52,7 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
     for (const SignInPlatform platform : {SignInPlatform::Google, SignInPlatform::Apple, SignInPlatform::Facebook})
         state<LocalAccounts>().forget(SPrefs::GetString(nameOf(platform)));
     state<SignInFlow>().forgetSave();
-    MyDB::DeleteDataAtNextStart();  // a game that is closed during the message must not bring the old save back
+    MyDB::deleteDataAtNextStart();  // a game that is closed during the message must not bring the old save back
     if (popup) popup->ClosePanel();
     SignInOutToastMessage::ShowMessage(translatable("Data Deleted...!"));
     co_await realSeconds(1);

@@ -21,7 +21,7 @@ DEFINE_COMPONENT(LoginPopupController)
 namespace {
 
 bool toastIfOffline() {
-    if (!InternetConnection::IsStoreOff()) return false;
+    if (!InternetConnection::isStoreOff()) return false;
     ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     return true;
 }

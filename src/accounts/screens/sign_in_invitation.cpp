@@ -25,7 +25,7 @@ const PictureName& chosen(const std::vector<PictureName>& pictures, const char* 
 }  // namespace
 
 bool NotLogin_LevelPanelController::CheckConditions() {
-    return Identity::isSignedIn() || !canSignIn() || HighestLevelUnlocked() < FirstLevel ||
+    return Identity::isSignedIn() || !canSignIn() || highestLevelUnlocked() < FirstLevel ||
            std::ranges::any_of(state<SignInInvitationHooks>().keepClosed, [](const auto& holds) { return holds(); });
 }
 
@@ -36,7 +36,7 @@ void NotLogin_LevelPanelController::FbLoginClicked() {
 
 void NotLogin_LevelPanelController::fill() {
     const auto& hooks = state<SignInInvitationHooks>();
-    levelNumberText->text = GetLocalizedString("Lv.{0}", HighestLevelUnlocked());
+    levelNumberText->text = GetLocalizedString("Lv.{0}", highestLevelUnlocked());
     AvtarImg->picture = chosen(hooks.avatars, ProfileKeys::AvtarKey);
     FrameImg->picture = chosen(hooks.frames, ProfileKeys::FrameKey);
 }

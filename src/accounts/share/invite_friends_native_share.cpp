@@ -23,7 +23,7 @@ void logResult(ShareResult result, const std::string& app) {
 
 void share(std::string subject, std::string text, std::string targetApp = "") {
     service<ShareSheet>().open(
-        {std::move(subject), std::move(text), ExtentionMethods::GetStoreLink(), std::move(targetApp), logResult});
+        {std::move(subject), std::move(text), ExtentionMethods::getStoreLink(), std::move(targetApp), logResult});
 }
 
 void invite(std::string targetApp) {

@@ -41,7 +41,7 @@ std::string sha256(const std::string& text) {
 /// One visit of the browser to the provider. Whoever brings back a code must know its state, and only the game knows
 /// the verifier, without which the code is worth nothing.
 struct Visit {
-    std::string nonce, state = Cryptor::RandomText(SecretLength), verifier = Cryptor::RandomText(SecretLength);
+    std::string nonce, state = Cryptor::randomText(SecretLength), verifier = Cryptor::randomText(SecretLength);
 
     std::string page(const OpenIdAddresses& provider, const SignInIssuer& issuer, const std::string& returnTo) const {
         const char separator = provider.authorization.find('?') == std::string::npos ? '?' : '&';

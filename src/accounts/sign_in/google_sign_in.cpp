@@ -15,13 +15,13 @@ void GoogleSignInDemo::GoogleSignWithCallback(std::function<void(bool)> callback
 }
 
 bool GoogleSignInDemo::SilentlySigninIfLastLoggedInAsGoogleUser() {
-    if (InternetConnection::IsStoreOff() || !StaticGameVariables::CheckIsLoggedInId(Google)) return false;
+    if (InternetConnection::isStoreOff() || !StaticGameVariables::CheckIsLoggedInId(Google)) return false;
     state<SignInFlow>().signIn(Google, SignInMode::Silent);
     return true;
 }
 
 void GoogleSignInDemo::SignOutFromGoogle() {
-    if (!InternetConnection::IsStoreOff()) state<SignInFlow>().signOut(Google);
+    if (!InternetConnection::isStoreOff()) state<SignInFlow>().signOut(Google);
 }
 
 }  // namespace vantorel

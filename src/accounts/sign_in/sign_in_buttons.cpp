@@ -109,7 +109,7 @@ void MainScreenSignInButtonScript::SignInWithAppleButtonPressed() {
     });
 }
 
-void MainScreenSignInButtonScript::SignOutWithAppleClick() {
+void MainScreenSignInButtonScript::signOutWithAppleClick() {
     if (InternetConnection::promptIfStoreIsOff()) return;
     afterReal(lastingHost(), SignInOutToastMessage::LogOutSeconds, [] { state<SignInFlow>().signOut(Apple); });
     SignInOutToastMessage::ShowLogOutToast();  // last, so that its listeners find the player signed out

@@ -12,7 +12,7 @@ class MainScreenSignInButtonScript : public Component {
     COMPONENT(MainScreenSignInButtonScript, SignInWithGoogle, SignInWithApple, SignInWithFacebook, LoggedInBtn_Google,
               LoggedInBtn_Apple, LoggedInBtn_FB, ShowGoogleBtn, ShowAppleBtn, ShowFbBtn, isHideAfterLogIn, UniqueIdText,
               chestObj)
-    ACTIONS(SignInWithGoogleClick, SignOutWithGoogleClick, SignInWithAppleButtonPressed, SignOutWithAppleClick,
+    ACTIONS(SignInWithGoogleClick, SignOutWithGoogleClick, SignInWithAppleButtonPressed, signOutWithAppleClick,
             SignInWithFacebookClick, SignOutWithFacebookClick, ShowReward)
 
     Ref<Button> SignInWithGoogle, SignInWithApple, SignInWithFacebook;
@@ -30,7 +30,7 @@ class MainScreenSignInButtonScript : public Component {
     void SignInWithGoogleClick();
     void SignOutWithGoogleClick();
     void SignInWithAppleButtonPressed();
-    void SignOutWithAppleClick();
+    void signOutWithAppleClick();
     void SignInWithFacebookClick();
     void SignOutWithFacebookClick();
     void ShowReward();

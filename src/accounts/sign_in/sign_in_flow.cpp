@@ -64,7 +64,7 @@ void SignInFlow::start(FullSync fullSync) {
 Answer<SignInResult> SignInFlow::signIn(SignInPlatform platform, SignInMode mode) {
     if (isSigningIn()) return Answer<SignInResult>({SignInStatus::Cancelled});
     SignInProvider* provider = providerOf(platform);
-    if (!provider || InternetConnection::IsStoreOff()) return Answer<SignInResult>({SignInStatus::Failed});
+    if (!provider || InternetConnection::isStoreOff()) return Answer<SignInResult>({SignInStatus::Failed});
     const Answer<SignInResult> answer;
     signingIn_ = runSignIn(*provider, platform, mode, answer);
     return answer;
@@ -135,7 +135,7 @@ Routine SignInFlow::settleSaveId(SignInPlatform platform, ProviderUser user, std
 void SignInFlow::DoFullSyncOnSignIn(SignInPlatform platform) {
     state<Identity>().refresh();
     const std::string saveId = Identity::saveId();
-    if (saveId.empty() || InternetConnection::IsStoreOff()) return;
+    if (saveId.empty() || InternetConnection::isStoreOff()) return;
     onStepBegun.raise(platform, Step::Syncing);
     fullSync_(saveId, [this, platform] { onStepEnded.raise(platform, Step::Syncing); });
 }
@@ -205,7 +205,7 @@ void SignInFlow::keepAskingForGuestId() {
         // Many new players may have failed at the same moment, so each waits for another time.
         for (float pause = FirstPause;; pause = std::min(2 * pause, LongestPause)) {
             co_await realSeconds(game().random.range(pause / 2, pause));
-            co_await until([] { return !InternetConnection::IsStoreOff(); });
+            co_await until([] { return !InternetConnection::isStoreOff(); });
             if (Identity::isSignedIn() || SPrefs::HasKey(DBKeys::Device_UserID)) co_return;
             co_await fetchGuestId();
         }

@@ -31,7 +31,7 @@ void facebookLoginScript::GetFriendsPlayingThisGame() {
 }
 
 bool facebookLoginScript::IsFbFriend(const std::string& playerId) const {
-    const std::string id = service<SocialProfiles>().FBUserIDOf(playerId);
+    const std::string id = service<SocialProfiles>().fbUserIDOf(playerId);
     return !id.empty() && fbFriendsDataList && std::ranges::count(*fbFriendsDataList, id, &FBFriendData::id) > 0;
 }
 

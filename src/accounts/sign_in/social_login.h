@@ -25,7 +25,7 @@ class SocialProfiles {
 public:
     virtual ~SocialProfiles() = default;
     /// Returns the social network id of a player, or an empty one when it is unknown.
-    virtual std::string FBUserIDOf(const std::string& /*playerId*/) const { return ""; }
+    virtual std::string fbUserIDOf(const std::string& /*playerId*/) const { return ""; }
 };
 
 /// state<facebookLoginScript>()

@@ -11,7 +11,7 @@ namespace vantorel {
 const AdUnitCatalogue& AdUnitCatalogue::get() { return resource<AdUnitCatalogue>("ads_analytics/ads/units"); }
 
 bool AdsIDs::usesTestIds() {
-    return CheckQNL_STORE::IsTester() && SPrefs::GetInt(AdKeys::AdToggle) == 0 && !CheckQNL_STORE::IsAdToggleOn();
+    return CheckQNL_STORE::IsTester() && SPrefs::GetInt(AdKeys::AdToggle) == 0 && !CheckQNL_STORE::isAdToggleOn();
 }
 
 void AdsIDs::ChoosePlatformAD_IDs() {

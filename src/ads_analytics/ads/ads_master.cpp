@@ -25,7 +25,7 @@ void AdsMaster::OnAdLoadingScreen(const std::string& loadtext) {
     shownText_ = loadtext;
     loadingText->text = GetLocalizedString(loadtext);
     AdLoadingScreen->setActive(true);
-    OpenPopupContainer::BackKeyLocks().take(*this);
+    OpenPopupContainer::backKeyLocks().take(*this);
 }
 
 void AdsMaster::OffAdLoadingScreen() {
@@ -33,7 +33,7 @@ void AdsMaster::OffAdLoadingScreen() {
     openedByLoad_ = IsWatchAdLoadStart = false;
     ClosingTime = Timeout;
     AdLoadingScreen->setActive(false);
-    OpenPopupContainer::BackKeyLocks().drop(*this);
+    OpenPopupContainer::backKeyLocks().drop(*this);
 }
 
 /// A load leaves the overlay alone when something else opened it, because it may guard a running sync.

@@ -51,7 +51,7 @@ public:
     bool IsAppOpenAdAvailable() const;  // ready, not expired, and allowed for this player now
     static bool IsAppOpenAdUnlock();    // the player has completed enough levels
     /// True once the load at the game's start has ended, even if it failed.
-    bool IsAppOpenAdLoaded() const override { return isFirstAppOpenLoaded_; }
+    bool isAppOpenAdLoaded() const override { return isFirstAppOpenLoaded_; }
     void LoadAppOpenAd();
     /// If an app-open ad is already on the screen, `closed` waits for that one.
     void ShowAppOpenAd(std::function<void()> closed) override;

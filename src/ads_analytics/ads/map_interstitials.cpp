@@ -37,7 +37,7 @@ void ShowAds() {
 void showInterstitialsBetweenPopups() { state<PopupEvents>().mainScreenPopupLeft.listen(ShowAds); }
 
 bool IsNewTruckUnlocked() {
-    const int level = HighestLevelUnlocked();
+    const int level = highestLevelUnlocked();
     return std::ranges::any_of(state<TrucksLevelMaintain>().TruckLimits(), [level](const TruckLimit& truck) {
         return level == truck.StartLevel || level == truck.EndLevel;
     });

@@ -73,7 +73,7 @@ void sendUpgrade(const ItemMaster& item, const UpgradePrice& price) {
     map.add("Truck", zeroPadded(std::max(1, current.truck), 2));
     map.add("Level", std::max(1, current.level));
     map.add("ItemName", item._ItemName());
-    map.add("ItemUpgradeLevel", UpgradeLevel(item));
+    map.add("ItemUpgradeLevel", upgradeLevel(item));
     map.add("ItemPrice", price.cost);
     map.add("ItemSpendCoins", price.coins);
     map.add("ItemSpendGems", price.diamonds);

@@ -34,14 +34,14 @@ void MainScene::PlayGame() {
     player.ChanceCurrentTruckIndex(SPrefs::GetInt(DBKeys::LastTruckUnlocked));
     loader.SetCurrentAndTargetScenes(Sceneloader::MainScene, Sceneloader::LevelScene);
 
-    if (HighestLevelUnlocked() > 1 || MyDB::instance->IsGlobalTestMode) {
+    if (highestLevelUnlocked() > 1 || MyDB::instance->IsGlobalTestMode) {
         loader.LoadLevelScene();
         if (service<AdsService>().IsShowingAds() && !GameUtilities::IsRewardedVideoAdReady())
             service<AdsService>().LoadRewardedAd();
         return;
     }
     player.SetCurrentLevelInfo({.ThiscurrentLevel = 1, .SubLevel = 1, .ThisContainsKey = true});
-    state<HeartRefillTimer>().TakeLife();  // the first level also starts when no life is left
+    state<HeartRefillTimer>().takeLife();  // the first level also starts when no life is left
     loader.LoadGamePlay();
 }
 

@@ -44,7 +44,7 @@ bool cloudIsDecided() {
 }  // namespace
 
 void ObjectsLoaderMainScene::onWake() {
-    MyDB::InstallWhenFresh();  // this wipes a new save, so it must come before the writes below
+    MyDB::installWhenFresh();  // this wipes a new save, so it must come before the writes below
     SAVE_KEY_NAMED(wasAsked, "ResetMultlilanguageKey")
     if (SPrefs::HasKey(wasAsked)) return;
     // Players of releases that didn't ask for the language are asked once.
@@ -53,7 +53,7 @@ void ObjectsLoaderMainScene::onWake() {
 }
 
 /// Does nothing when the boot scene opens again, because the objects of the first boot still exist.
-void ObjectsLoaderMainScene::SwitchOnServices() {
+void ObjectsLoaderMainScene::switchOnServices() {
     struct Done {
         bool areObjectsInstantiated = false;
     };
@@ -71,7 +71,7 @@ Routine ObjectsLoaderMainScene::boot() {
     versionText->text = "V:" + platform().appVersion;
     bar->set(0);
     bar->riseTo(.35f);
-    SwitchOnServices();
+    switchOnServices();
     showBanner();
     bar->riseTo(.75f);
     co_await waitForServices();
@@ -94,8 +94,8 @@ Routine ObjectsLoaderMainScene::waitForServices() {
 
 Routine ObjectsLoaderMainScene::greetWithAd() {
     if (state<BootState>().IsShowOnce || !state<RemoteConfigController>().IsAppOpenAdDisplayStart_Value) co_return;
-    co_await untilOrAtMost(AdTimeout.get(), [] { return service<AdsService>().IsAppOpenAdLoaded(); });
-    if (!service<AdsService>().IsAppOpenAdLoaded()) co_return;
+    co_await untilOrAtMost(AdTimeout.get(), [] { return service<AdsService>().isAppOpenAdLoaded(); });
+    if (!service<AdsService>().isAppOpenAdLoaded()) co_return;
     Answer<bool> closed;
     service<AdsService>().ShowAppOpenAd([closed] { closed.give(true); });
     co_await GameUtilities::untilAdCloses(closed);
@@ -103,11 +103,11 @@ Routine ObjectsLoaderMainScene::greetWithAd() {
 
 /// Restores the cloud save when the game was newly installed on a device that the server knows.
 Routine ObjectsLoaderMainScene::CheckDataOnFreshInstalled() {
-    int level = HighestLevelUnlocked();
+    int level = highestLevelUnlocked();
     bool playsFirstTruck = level >= 3 && level <= 9;
     if (playsFirstTruck || SPrefs::HasKey(AccountKeys::IsWriteDeviceIDData)) co_return;
     auto& account = service<DeviceAccount>();
-    if (InternetConnection::IsStoreOff() || !cloudIsReady()) co_return account.keepAskingForSaveId();
+    if (InternetConnection::isStoreOff() || !cloudIsReady()) co_return account.keepAskingForSaveId();
 
     Answer<std::string> answer;
     account.CheckUniqueID_WithDeivce([answer](const std::string& id) { answer.give(id); });

@@ -25,7 +25,7 @@ class ObjectsLoaderMainScene : public Component {
 
 private:
     Routine boot();
-    void SwitchOnServices();
+    void switchOnServices();
     Routine showBanner();
     Routine waitForServices();
     Routine greetWithAd();

@@ -23,7 +23,7 @@ void SaveNoticePopup::warnWhenDiskIsFull() {
 
 void SaveNoticePopup::onOpening() {
     SaveProblem problem = state<SaveFiles>().problem();
-    if (problem == SaveProblem::Lost && HighestLevelUnlocked() > 1) problem = SaveProblem::Restored;  // from the cloud
+    if (problem == SaveProblem::Lost && highestLevelUnlocked() > 1) problem = SaveProblem::Restored;  // from the cloud
     restored->setActive(problem == SaveProblem::Restored);
     lost->setActive(problem == SaveProblem::Lost);
     unavailable->setActive(problem == SaveProblem::Unavailable);

@@ -65,7 +65,7 @@ void TestModule::onCreated() {
     bonusLevelCheatToggle->switched.listen(*this, _CheatBonusLevelUnlockStatus);
     completeLevelToggle->switched.listen(*this, [](bool on) { state<GlobalVariable>().IsCompleteThisLevel = on; });
     adToggle->switched.listen(*this, [](bool on) {
-        if (on != CheckQNL_STORE::IsAdToggleOn()) AdToggle();
+        if (on != CheckQNL_STORE::isAdToggleOn()) AdToggle();
     });
 }
 
@@ -74,8 +74,8 @@ void TestModule::onOpening() {
     minigameCheatToggle->set(switches._Cheat_MinigameUnlockAll);
     bonusLevelCheatToggle->set(switches._Cheat_bonusLevelActive);
     completeLevelToggle->set(switches.IsCompleteThisLevel);
-    adToggle->set(CheckQNL_STORE::IsAdToggleOn());
-    reset(*InputFieldSaveLevels, std::to_string(HighestLevelUnlocked()));
+    adToggle->set(CheckQNL_STORE::isAdToggleOn());
+    reset(*InputFieldSaveLevels, std::to_string(highestLevelUnlocked()));
     reset(*InputFieldCoins, std::to_string(SPrefs::GetInt(DBKeys::GameTotalCoins)));
     reset(*InputFieldDiamonds, std::to_string(SPrefs::GetInt(DBKeys::GameTotalDiamonds)));
     reset(*InputFieldCountry, SPrefs::GetString(DBKeys::Country));
@@ -116,7 +116,7 @@ void TestModule::SaveTestSettings() {
 }
 
 void TestModule::AdToggle() {
-    CheckQNL_STORE::SetAdToggle(CheckQNL_STORE::IsTester() && !CheckQNL_STORE::IsAdToggleOn());
+    CheckQNL_STORE::setAdToggle(CheckQNL_STORE::IsTester() && !CheckQNL_STORE::isAdToggleOn());
     if (auto& ads = state<AdsIDs>(); !ads.FinalAppID.empty()) ads.ChoosePlatformAD_IDs();
 }
 

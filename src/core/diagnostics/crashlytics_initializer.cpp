@@ -82,7 +82,7 @@ void CrashlyticsInitializer::AddRemaingKeys() {
     reports.setKey("CurrentLevelPlayed", "T: " + t + ", L: " + l + ", sub: " + s);
     reports.setKey("ThiscurrentLevel", "ThiscurrentLevel_" + l + "_" + s);
     reports.setKey("LevelKey", "TruckNo_" + t + "_Level_" + l + "_SubLevel_" + s + "_______LastUnlockedLevel_" +
-                                   std::to_string(HighestLevelUnlocked()));
+                                   std::to_string(highestLevelUnlocked()));
 }
 
 }  // namespace vantorel

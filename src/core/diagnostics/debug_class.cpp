@@ -27,11 +27,11 @@ bool CheckQNL_STORE::IsTester() {
 
 bool CheckQNL_STORE::CheckIsTester() { return IsTester() && state<GlobalVariable>().IsPassCodeVerified; }
 
-bool CheckQNL_STORE::IsAdToggleOn() {
+bool CheckQNL_STORE::isAdToggleOn() {
     const std::string* stored = SPrefs::plainPreferences().find(AdToggle);
     return stored && *stored == "1";
 }
-void CheckQNL_STORE::SetAdToggle(bool on) { SPrefs::plainPreferences().set(AdToggle, on ? "1" : "0"); }
+void CheckQNL_STORE::setAdToggle(bool on) { SPrefs::plainPreferences().set(AdToggle, on ? "1" : "0"); }
 
 namespace {
 

@@ -16,8 +16,8 @@ public:
     static bool CheckIsTester();
 
     /// A tester's device shows test ads until this switch of the tester panel is on.
-    static bool IsAdToggleOn();
-    static void SetAdToggle(bool);
+    static bool isAdToggleOn();
+    static void setAdToggle(bool);
 };
 
 ENUM(RequestType, Read, Update, Delete)

@@ -48,7 +48,7 @@ bool promptIf(bool isOff) {
 
 bool InternetConnection::IsInternetOff() { return !platform().online; }
 
-bool InternetConnection::IsStoreOff() { return IsInternetOff() || service<DocumentConnection>().isAway(); }
+bool InternetConnection::isStoreOff() { return IsInternetOff() || service<DocumentConnection>().isAway(); }
 
 void InternetConnection::setOnline(bool online) {
     if (std::exchange(platform().online, online) == online) return;
@@ -93,7 +93,7 @@ void InternetConnection::closed() {
 }
 
 bool InternetConnection::promptIfOffline() { return promptIf(IsInternetOff()); }
-bool InternetConnection::promptIfStoreIsOff() { return promptIf(IsStoreOff()); }
+bool InternetConnection::promptIfStoreIsOff() { return promptIf(isStoreOff()); }
 
 void InternetConnection::ShowToast() { service<NoInternetView>().toast("Please Check Your Internet Connection!!"); }
 

@@ -27,7 +27,7 @@ public:
     /// This is cheap, so call it before anything that needs the network. If in doubt, the device counts as online.
     static bool IsInternetOff();
     /// The same for what needs only the document store: also true while a server can't be reached.
-    static bool IsStoreOff();
+    static bool isStoreOff();
 
     /// The network watcher, scripts and tests call this, on the main thread only.
     void setOnline(bool);

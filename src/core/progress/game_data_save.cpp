@@ -14,7 +14,7 @@ namespace vantorel {
 namespace {
 
 void store(GameDataSave::DataType type, int truck, const auto& record) {
-    SPrefs::SetString(GameDataSave::KeyOf(type, truck), toJson(record));
+    SPrefs::SetString(GameDataSave::keyOf(type, truck), toJson(record));
 }
 
 /// Keeps a copy of a record that cannot be parsed, so that the player can go on and the data can still be recovered.
@@ -25,7 +25,7 @@ Record stored(GameDataSave::DataType type, int truck) {
     try {
         return fromJson<Record>(text);
     } catch (const DataError& error) {
-        const std::string key = GameDataSave::KeyOf(type, truck);
+        const std::string key = GameDataSave::keyOf(type, truck);
         SPrefs::SetString(key + "_Unreadable", text);
         SPrefs::DeleteKey(key);
         CrashlyticsInitializer::ReportCaughtException(DataError(key + ": " + error.what()));
@@ -40,7 +40,7 @@ int find(const auto& counts, const auto& key) {
 
 }  // namespace
 
-int HighestLevelUnlocked() { return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked); }
+int highestLevelUnlocked() { return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked); }
 
 int TruckData::GetLevelStatus(int level) const { return find(levelsInfo, level); }
 
@@ -65,8 +65,8 @@ void UpgradeData::AddUpgradeInUnlocked(const std::string& item) {
 }
 
 GameDataSave::GameDataSave() {
-    MyDB::InstallWhenFresh();
-    MyDB::WasReset().listen(*this, [this] { LoadData(); });
+    MyDB::installWhenFresh();
+    MyDB::wasReset().listen(*this, [this] { LoadData(); });
     LoadData();
 }
 
@@ -76,7 +76,7 @@ void GameDataSave::LoadData() {
     const auto& table = service<TruckTable>();
     int reached = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     if (reached < 1 || reached > table.count()) {  // the save was damaged, and the map would offer no level
-        reached = std::min(table.truckOf(HighestLevelUnlocked()), table.count());
+        reached = std::min(table.truckOf(highestLevelUnlocked()), table.count());
         if (reached > 0) SPrefs::SetInt(DBKeys::LastTruckUnlocked, reached);
     }
     for (int truck = 1; truck <= reached; truck++) {
@@ -129,7 +129,7 @@ void GameDataSave::SaveLevel(int level) {
     store(Level, truck, *data);
 }
 
-void GameDataSave::ForgetLevelsFrom(int level) {
+void GameDataSave::forgetLevelsFrom(int level) {
     for (int truck = service<TruckTable>().truckOf(level); TruckData* data = levelsOf(truck); truck++) {
         for (auto& [each, won] : data->levelsInfo)
             if (each >= level) won = 0;
@@ -151,10 +151,10 @@ void GameDataSave::SaveUnlockedItems(int truck, const std::vector<std::string>& 
     store(Upgrade, truck, *data);
 }
 
-std::string GameDataSave::KeyOf(DataType type, int truck) {
+std::string GameDataSave::keyOf(DataType type, int truck) {
     return (type == Level ? "TruckLevels_" : "TruckUpgrades_") + std::to_string(truck);
 }
 
-std::string GameDataSave::GetLocalSavedData(DataType type, int truck) { return SPrefs::GetString(KeyOf(type, truck)); }
+std::string GameDataSave::GetLocalSavedData(DataType type, int truck) { return SPrefs::GetString(keyOf(type, truck)); }
 
 }  // namespace vantorel

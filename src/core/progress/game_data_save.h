@@ -13,7 +13,7 @@
 namespace vantorel {
 
 /// The highest level that the player can play. Levels are numbered across all trucks.
-int HighestLevelUnlocked();
+int highestLevelUnlocked();
 
 struct TruckData {
     static constexpr int SubLevels = 3;  // every level has this many sub-levels
@@ -48,13 +48,13 @@ public:
     int GetTotalStars();  // the sub-levels won in all trucks
 
     void SaveLevel(int level);         // records one more won sub-level
-    void ForgetLevelsFrom(int level);  // takes back what was won in this level and in all later ones
+    void forgetLevelsFrom(int level);  // takes back what was won in this level and in all later ones
     void SaveItemUpgrade(int truck, const std::string& item);
     void SaveUnlockedItems(int truck, const std::vector<std::string>& items);
 
     // ---- the serialised records, which the cloud save copies to other devices
     enum DataType { Level, Upgrade };
-    static std::string KeyOf(DataType, int truck);
+    static std::string keyOf(DataType, int truck);
     static std::string GetLocalSavedData(DataType, int truck);
     /// Reloads the records of the trucks reached so far. Call it after changing the serialised records.
     void LoadData();

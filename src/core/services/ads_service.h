@@ -53,7 +53,7 @@ public:
     virtual void OnLevelWin(int /*level*/, bool /*alsoInLevelScene*/) {}
 
     // ---- when the game starts
-    virtual bool IsAppOpenAdLoaded() const { return false; }
+    virtual bool isAppOpenAdLoaded() const { return false; }
     virtual void ShowAppOpenAd(std::function<void()> closed) { closed(); }
 
     // ---- banners

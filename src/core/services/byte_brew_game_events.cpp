@@ -32,7 +32,7 @@ void RewardSums::writeAll(AnalyticsParameters& map) const {
 }
 
 void writeReachedLevel(int& level, int& subLevel, AnalyticsParameters& map) {
-    const int highest = HighestLevelUnlocked();
+    const int highest = highestLevelUnlocked();
     if (level == 0) level = highest;
     if (subLevel == 0) subLevel = highest == SPrefs::GetInt(DBKeys::LastHighestLevelCompleted) ? 2 : 1;
     map.add("ReachLevel", level);

@@ -17,7 +17,7 @@ Signal<int>& AlwaysAliveScript::TruckIndexChanged() {
     return state<Tag>();
 }
 
-Signal<>& AlwaysAliveScript::NoLifeLeft() {
+Signal<>& AlwaysAliveScript::noLifeLeft() {
     struct Tag : Signal<> {};
     return state<Tag>();
 }
@@ -78,7 +78,7 @@ AlwaysAliveScript::Level AlwaysAliveScript::GetCurrentTruck_Level_SublevelValues
 
 AlwaysAliveScript::Level AlwaysAliveScript::GetCurrentLevel() const {
     if (ThiscurrentLevel) return GetCurrentTruck_Level_SublevelValues();
-    return {CurrentTruckIndex, HighestLevelUnlocked(), 0};
+    return {CurrentTruckIndex, highestLevelUnlocked(), 0};
 }
 
 bool AlwaysAliveScript::AnyBoosterIsActivated() const {
@@ -92,7 +92,7 @@ int AlwaysAliveScript::GetCandyStorageCapacity() const {
 
 bool AlwaysAliveScript::HasLife() const {
     if (SPrefs::GetInt(DBKeys::LifeStorage) > 0 || SPrefs::HasKey(DBKeys::UnlimitedPlayTime)) return true;
-    NoLifeLeft().raise();
+    noLifeLeft().raise();
     return false;
 }
 

@@ -35,7 +35,7 @@ class AlwaysAliveScript : public Component, public LevelChoice {
     static inline Ref<AlwaysAliveScript> instance;
     static Signal<int>& TruckIndexChanged();
     /// Raised when the player tries to play without a life. The lives popup opens on it.
-    static Signal<>& NoLifeLeft();
+    static Signal<>& noLifeLeft();
 
     int CurrentTruckIndex = 0;  // from 1
 
@@ -60,7 +60,7 @@ class AlwaysAliveScript : public Component, public LevelChoice {
     Level GetCurrentLevel() const;
     bool AnyBoosterIsActivated() const;
     int GetCandyStorageCapacity() const;
-    /// Raises `NoLifeLeft` when it returns false.
+    /// Raises `noLifeLeft` when it returns false.
     bool HasLife() const;
 
     /// True while a booster is unlimited, for example with TimerKeys::NoburnTimer.

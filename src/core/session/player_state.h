@@ -13,7 +13,7 @@ T& playerState() {
     struct Remembered : Mortal {
         T value{};
         Remembered() {
-            MyDB::WasReset().listen(*this, [this] { value = T(); });
+            MyDB::wasReset().listen(*this, [this] { value = T(); });
         }
     };
     return state<Remembered>().value;

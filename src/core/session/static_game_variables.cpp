@@ -12,7 +12,7 @@ namespace vantorel {
 int StaticGameVariables::currentMaxHeartStorage() { return state<GameUtilities>().IsSeasonPassPurchased ? 8 : 5; }
 
 bool StaticGameVariables::IsAllLevelCompleted() { return SPrefs::GetInt(DBKeys::AllLevelCompleted) == 1; }
-void StaticGameVariables::SetAllLevelCompleted(bool completed) {
+void StaticGameVariables::setAllLevelCompleted(bool completed) {
     SPrefs::SetInt(DBKeys::AllLevelCompleted, int(completed));
 }
 

@@ -26,7 +26,7 @@ struct StaticGameVariables {
 
     static int currentMaxHeartStorage();
     static bool IsAllLevelCompleted();
-    static void SetAllLevelCompleted(bool);
+    static void setAllLevelCompleted(bool);
     static bool CheckIsLoggedInId(SignInPlatform);
 };
 

@@ -68,7 +68,7 @@ std::optional<std::string> Cryptor::Decrypt(std::string_view text) const {
     return encrypted ? cipher(*encrypted, key_, false) : std::nullopt;
 }
 
-std::string Cryptor::RandomText(size_t length) {
+std::string Cryptor::randomText(size_t length) {
     constexpr std::string_view alphabet = "abcdefghijklmnopqrstuvwxyz0123456789";
     std::string text;
     while (text.size() < length) {

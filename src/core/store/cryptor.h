@@ -19,7 +19,7 @@ public:
     std::optional<std::string> Decrypt(std::string_view text) const;  // nullopt when the text is not valid
 
     /// Returns cryptographically random lower-case letters and digits.
-    static std::string RandomText(size_t length);
+    static std::string randomText(size_t length);
 
 private:
     std::string key_;

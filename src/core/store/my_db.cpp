@@ -120,16 +120,16 @@ void addCounted(RewardType type, const std::string& key, int amount) {
     }
 }
 
-/// What the player has paid for. Unlike MyDB::TimeLeft, it also counts while a clock that was set back hasn't reached
+/// What the player has paid for. Unlike MyDB::timeLeft, it also counts while a clock that was set back hasn't reached
 /// the timer's start again.
 Span paidTime(std::string_view key) {
-    const Date start = MyDB::GetStartTime(key), now = MyDB::Now(), end = MyDB::GetTimerEnd(key).value_or(now);
+    const Date start = MyDB::GetStartTime(key), now = MyDB::Now(), end = MyDB::getTimerEnd(key).value_or(now);
     return isExpired(end, start, now) ? Span{} : end - std::max(start, now);
 }
 
 }  // namespace
 
-bool MyDB::IsAlwaysStocked(RewardType type) {
+bool MyDB::isAlwaysStocked(RewardType type) {
     const auto found = stocks().find(type);
     return found != stocks().end() && found->second.kind != Stock::OfEvent;
 }
@@ -138,15 +138,15 @@ Signal<bool, int, const std::string&>& MyDB::OnGameBalanceChanceEvent() {
     struct Tag : Signal<bool, int, const std::string&> {};
     return state<Tag>();
 }
-Signal<const std::string&>& MyDB::TimerExtended() {
+Signal<const std::string&>& MyDB::timerExtended() {
     struct Tag : Signal<const std::string&> {};
     return state<Tag>();
 }
-Signal<RewardType, int, const std::source_location&>& MyDB::RewardChanged() {
+Signal<RewardType, int, const std::source_location&>& MyDB::rewardChanged() {
     struct Tag : Signal<RewardType, int, const std::source_location&> {};
     return state<Tag>();
 }
-Signal<>& MyDB::WasReset() {
+Signal<>& MyDB::wasReset() {
     struct Tag : Signal<> {};
     return state<Tag>();
 }
@@ -167,7 +167,7 @@ void MyDB::SaveRewardData(RewardType type, int amount, const std::source_locatio
         case Stock::Timer: {
             const Span before = paidTime(stock.key);
             AddInTimer(stock.key, amount);
-            return RewardChanged().raise(type, int(std::lrint((TimeLeft(stock.key) - before).totalMinutes())), by);
+            return rewardChanged().raise(type, int(std::lrint((timeLeft(stock.key) - before).totalMinutes())), by);
         }
         case Stock::OfEvent:
             if (SPrefs::HasKey(stock.event)) SETDATA(stock.key, sum(SPrefs::GetInt(stock.key), amount));
@@ -178,7 +178,7 @@ void MyDB::SaveRewardData(RewardType type, int amount, const std::source_locatio
     addToTotal(type, amount > 0 ? Earn : Spend, amount);
     addToTotal(type, amount > 0 ? SP_Earn : SP_Spend, amount);
     SPrefs::SetInt(nameOf(type) + Balance, sum(std::abs(int64_t(GetRewardData(type))), 0));
-    RewardChanged().raise(type, amount, by);
+    rewardChanged().raise(type, amount, by);
 }
 
 int MyDB::GetRewardData(RewardType type) {
@@ -201,7 +201,7 @@ void MyDB::DeleteSP_Entries() {
 }
 
 void OfflineDeductionForDB::DeductOffline(std::string_view key, int amount) {
-    if (state<SignInState>().IsLoggedIn && !InternetConnection::IsStoreOff()) return;
+    if (state<SignInState>().IsLoggedIn && !InternetConnection::isStoreOff()) return;
     const std::string ledger = std::string(key) + DBKeys::OfflinePrefix;
     MyDB::SETDATA(ledger, sum(SPrefs::GetInt(ledger), amount));
 }
@@ -219,11 +219,11 @@ void MyDB::AddInTimer(std::string_view key, int minutes, bool notify) {
         SPrefs::SetInt(std::string(key) + Rest, sum(SPrefs::GetInt(std::string(key) + Rest), rest));
     SetStartTime(key);
     DebugClass::DebugMessageWithColor(std::string(key) + " runs until " + end.text(), "red");
-    if (notify) TimerExtended().raise(std::string(key));
+    if (notify) timerExtended().raise(std::string(key));
 }
 
 /// The rest follows a little early, so that no life is lost between two calls.
-void MyDB::GoOnWithRest() {
+void MyDB::goOnWithRest() {
     constexpr Span Early = Span::seconds(2);
     for (const auto& [type, stock] : stocks()) {
         if (stock.kind != Stock::Timer) continue;
@@ -238,7 +238,7 @@ void MyDB::GoOnWithRest() {
 bool MyDB::IsTimerNull(std::string_view key) { return SPrefs::GetString(key).empty(); }
 
 bool MyDB::IsTimerExpired(std::string_view key) {
-    const std::optional<Date> end = GetTimerEnd(key);
+    const std::optional<Date> end = getTimerEnd(key);
     if (!end) return true;
     const auto start = HasStartTime(key) ? std::optional(GetStartTime(key)) : std::nullopt;
     // A clock that was set back on the same day would make a reward longer. The next life only takes longer.
@@ -247,7 +247,7 @@ bool MyDB::IsTimerExpired(std::string_view key) {
            (start && Now() + Correction <= *start && key != nameOf(TimerKeys::LifeTimer));
 }
 
-std::optional<Date> MyDB::GetTimerEnd(std::string_view key) {
+std::optional<Date> MyDB::getTimerEnd(std::string_view key) {
     const std::string text = SPrefs::GetString(key);
     if (text.empty()) return {};
     const std::optional<Date> end = Date::parse(text);
@@ -255,9 +255,9 @@ std::optional<Date> MyDB::GetTimerEnd(std::string_view key) {
     return end;
 }
 
-Span MyDB::TimeLeft(std::string_view key) { return IsTimerExpired(key) ? Span{} : *GetTimerEnd(key) - Now(); }
+Span MyDB::timeLeft(std::string_view key) { return IsTimerExpired(key) ? Span{} : *getTimerEnd(key) - Now(); }
 
-std::string MyDB::TimerOf(RewardType type) {
+std::string MyDB::timerOf(RewardType type) {
     const auto found = stocks().find(type);
     return found == stocks().end() || found->second.kind != Stock::Timer ? "" : found->second.key;
 }
@@ -278,14 +278,14 @@ void MyDB::SetStartTime(std::string_view key) { SPrefs::SetString(std::string(ke
 std::string MyDB::GetInfLifeTime() {
     const std::string& key = nameOf(TimerKeys::UnlimitedPlayTimeTimer);
     if (IsTimerExpired(key)) return {};
-    return " " + std::to_string(std::lrint(TimeLeft(key).totalMinutes())) + " min";
+    return " " + std::to_string(std::lrint(timeLeft(key).totalMinutes())) + " min";
 }
 
 Date MyDB::Now() { return GameUtilities::Now(); }
 
 // ---- a new player
 
-void MyDB::InstallWhenFresh() {
+void MyDB::installWhenFresh() {
     if (SPrefs::HasKey(DeletionIsDue)) return DeleteData();
     if (SPrefs::HasKey(DBKeys::IsFreshGameInstalled)) return;
     const OldSave old = OldSave::read();
@@ -293,7 +293,7 @@ void MyDB::InstallWhenFresh() {
     old.write();
 }
 
-void MyDB::DeleteDataAtNextStart() { SPrefs::SetBool(DeletionIsDue, true); }
+void MyDB::deleteDataAtNextStart() { SPrefs::SetBool(DeletionIsDue, true); }
 
 void MyDB::ResetDatabase(bool IsDeleteData) {
     const bool noAds = !IsDeleteData && SPrefs::GetInt(DBKeys::NoAds_PurchasedKey) == 1;
@@ -326,7 +326,7 @@ void MyDB::ResetDatabase(bool IsDeleteData) {
     SPrefs::SetInt(DBKeys::NoAds_PurchasedKey, noAds ? 1 : 0);
     SPrefs::SetInt(DBKeys::IsFreshGameInstalled, 0);  // the key's presence marks the save as set up
 
-    WasReset().raise();
+    wasReset().raise();
 }
 
 void MyDB::onWake() {

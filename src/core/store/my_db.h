@@ -28,12 +28,12 @@ public:
 
     /// Raised before SETDATA writes, with whether the balance increases, by how much, and its key.
     static Signal<bool, int, const std::string&>& OnGameBalanceChanceEvent();
-    static Signal<const std::string&>& TimerExtended();  // passes the timer's key
+    static Signal<const std::string&>& timerExtended();  // passes the timer's key
     /// Raised after a balance, a timed reward or the number of lives has changed, with the amount (negative when spent)
     /// and the code that changed it.
-    static Signal<RewardType, int, const std::source_location&>& RewardChanged();
+    static Signal<RewardType, int, const std::source_location&>& rewardChanged();
     /// Raised after the save was reset. Listeners reload what they cache, and delete downloaded content.
-    static Signal<>& WasReset();
+    static Signal<>& wasReset();
 
     // ---- balances. SaveRewardData and GetRewardData ignore the reward types that a feature stores itself.
     /// Adds the amount, or spends it when negative. A timed reward runs for at most 100 minutes. The rest follows then.
@@ -42,7 +42,7 @@ public:
     /// Sets a balance, or the number of lives, without counting it as earned or spent.
     static void SETDATA(std::string_view key, int balance);
     /// False for a type that SaveRewardData ignores or stores only during an event, and for an unknown one.
-    static bool IsAlwaysStocked(RewardType);
+    static bool isAlwaysStocked(RewardType);
 
     // ---- totals for the reports on the economy
     static int GetEarnedRewardAmount(RewardType);
@@ -53,14 +53,14 @@ public:
     static void DeleteSP_Entries();
 
     // ---- stored timers. A key is the name of a TimerKeys member.
-    /// Raises TimerExtended if `notify` is true.
+    /// Raises timerExtended if `notify` is true.
     static void AddInTimer(std::string_view key, int minutes, bool notify = true);
-    static void GoOnWithRest();                     // starts timed rewards again that had more than 100 minutes
+    static void goOnWithRest();                     // starts timed rewards again that had more than 100 minutes
     static bool IsTimerNull(std::string_view key);  // none is stored
     static bool IsTimerExpired(std::string_view key);
-    static std::optional<Date> GetTimerEnd(std::string_view key);
-    static Span TimeLeft(std::string_view key);  // 0 when it has expired
-    static std::string TimerOf(RewardType);      // the key of a timed reward's timer, or an empty string
+    static std::optional<Date> getTimerEnd(std::string_view key);
+    static Span timeLeft(std::string_view key);  // 0 when it has expired
+    static std::string timerOf(RewardType);      // the key of a timed reward's timer, or an empty string
     static bool HasStartTime(std::string_view key);
     static Date GetStartTime(std::string_view key);  // returns the current time when none is stored
     static void SetStartTime(std::string_view key);  // stores the current time
@@ -70,11 +70,11 @@ public:
     // ---- a new player
     /// Resets the save unless it was set up before. This deletes all values, so call it before any other write. Only an
     /// OldSave stays, until it is imported.
-    static void InstallWhenFresh();
+    static void installWhenFresh();
     static void ResetDatabase(bool IsDeleteData);  // false keeps the no-ads purchase
     static void DeleteData() { ResetDatabase(true); }
-    /// Lets InstallWhenFresh delete the data if the game ends before DeleteData is called.
-    static void DeleteDataAtNextStart();
+    /// Lets installWhenFresh delete the data if the game ends before DeleteData is called.
+    static void deleteDataAtNextStart();
 
     void onWake() override;
 };

@@ -14,7 +14,7 @@ struct RewardsOnTheWay {
 };
 
 /// Use this for display only. Payments and rules read MyDB.
-inline int ShownBalance(RewardType type) {
+inline int shownBalance(RewardType type) {
     const auto& amounts = state<RewardsOnTheWay>().amounts;
     auto onTheWay = amounts.find(type);
     return std::max(0, MyDB::GetRewardData(type) - (onTheWay == amounts.end() ? 0 : onTheWay->second));

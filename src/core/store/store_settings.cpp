@@ -9,8 +9,8 @@ constexpr size_t SaltLength = 8;
 }
 
 StoreSettings StoreSettings::random() {
-    const auto salt = [] { return Cryptor::RandomText(SaltLength); };
-    return {Cryptor::RandomText(Cryptor::KeyLength), salt(), salt(), salt(), salt()};
+    const auto salt = [] { return Cryptor::randomText(SaltLength); };
+    return {Cryptor::randomText(Cryptor::KeyLength), salt(), salt(), salt(), salt()};
 }
 
 std::optional<StoreSettings> StoreSettings::parse(const std::string& json) {

@@ -56,7 +56,7 @@ GameTimeRecord::GameTimeRecord() : LastSessionTime(SPrefs::GetInt(LastPlayTimeKe
     }
 }
 
-void GameTimeRecord::ForgetLastSession() { SPrefs::DeleteKey(LastPlayTimeKey); }
+void GameTimeRecord::forgetLastSession() { SPrefs::DeleteKey(LastPlayTimeKey); }
 
 void GameTimeRecord::SetUserPlayedTime(float seconds) {
     const int whole = int(seconds), shortest = GetUserMinLevelPlayedTime(), longest = GetUserMaxLevelPlayedTime();
@@ -68,7 +68,7 @@ void GameTimeRecord::SetUserPlayedTime(float seconds) {
 int GameTimeRecord::GetUserMinLevelPlayedTime() { return SPrefs::GetInt(MinPlayTimeKey); }
 int GameTimeRecord::GetUserMaxLevelPlayedTime() { return SPrefs::GetInt(MaxPlayTimeKey); }
 
-void GameTimeRecord::AddSecond() {
+void GameTimeRecord::addSecond() {
     TimeSinceStart++;
     SPrefs::SetInt(LastPlayTimeKey, TimeSinceStart / 60 - playTimeUnlockTime / 60);
 }
@@ -76,7 +76,7 @@ void GameTimeRecord::AddSecond() {
 void PlayTimeWatch::onWake() {
     if (!firstStays(instance, *this)) return;
     keep(object());
-    MyDB::WasReset().listen(*this, [] { state<GameTimeRecord>() = GameTimeRecord(); });
+    MyDB::wasReset().listen(*this, [] { state<GameTimeRecord>() = GameTimeRecord(); });
 }
 
 void PlayTimeWatch::onStart() { count(); }
@@ -91,7 +91,7 @@ Routine PlayTimeWatch::count() {
     IdleTimer = IdleMaxTimeDuration;
     while (true) {
         co_await realSeconds(1);
-        if (IdleTimer > 0) state<GameTimeRecord>().AddSecond();
+        if (IdleTimer > 0) state<GameTimeRecord>().addSecond();
     }
 }
 

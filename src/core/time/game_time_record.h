@@ -29,7 +29,7 @@ public:
     int playTimeUnlockTime = 0;  // TimeSinceStart when play-time rewards began to count
 
     /// Call it when the previous run's rewards are stored, so that no later run stores them again.
-    static void ForgetLastSession();
+    static void forgetLastSession();
 
     /// Records the duration of a finished level, won or lost.
     void SetUserPlayedTime(float seconds);
@@ -37,7 +37,7 @@ public:
     static int GetUserMaxLevelPlayedTime();
     int GetUserProgressAverage() const { return userProgress.GetAverage(); }
 
-    void AddSecond();
+    void addSecond();
 
 private:
     UserProgress userProgress;

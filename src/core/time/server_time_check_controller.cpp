@@ -87,7 +87,7 @@ Date ServerTimeCheckController::GetServerDateTime() const {
 
 void ServerTimeCheckController::FetchServerTime() {
     const double now = game().clock.realTime;
-    if (IsServerTimeFetchSuccess || now < NextCheck || InternetConnection::IsStoreOff()) return;
+    if (IsServerTimeFetchSuccess || now < NextCheck || InternetConnection::isStoreOff()) return;
     if (IsDeviceTimer) {
         IsServerTimeFetchSuccess = true;
         return;

@@ -35,7 +35,7 @@ const std::vector<AchievemtCellData>& builtIn() {
 }
 const std::vector<AchievemtCellData>& definitions() {
     if (!UseSheet.get()) return builtIn();
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<AchievementGoogleSheet>(QNL_Events::Achievement);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<AchievementGoogleSheet>(QNL_Events::Achievement);
     return sheet && !sheet->achievemtCellDatas.empty() ? sheet->achievemtCellDatas : builtIn();
 }
 
@@ -66,7 +66,7 @@ RewardDataType take(AchivementProgressData& entry) {
 }
 
 void store(const std::vector<AchivementProgressData>& entries) {
-    for (const AchivementProgressData& entry : entries) Store::KeepAfterClaim(entry.type, entry.CurrentProgress);
+    for (const AchivementProgressData& entry : entries) Store::keepAfterClaim(entry.type, entry.CurrentProgress);
     SaveData(entries);
 }
 
@@ -166,7 +166,7 @@ void AchievementClaims::Claim(Achievements kind, Object& flyFrom) {
     claim({.header = "Achievement Rewards", .flyFrom = &flyFrom}, {reward}, [&] { store({entry}); });
 }
 
-Shown AchievementClaims::ClaimAll(Object& flyFrom) {
+Shown AchievementClaims::claimAll(Object& flyFrom) {
     std::vector<AchivementProgressData> entries = all();
     std::vector<RewardDataType> rewards;
     for (AchivementProgressData& entry : entries)
@@ -199,7 +199,7 @@ void AchievementClaims::ClearData() {
 
 // ---- announcements
 
-std::optional<std::pair<std::string, int>> AchievementClaims::NewAchievement() {
+std::optional<std::pair<std::string, int>> AchievementClaims::newAchievement() {
     if (!Store::IsUnlocked()) return {};
     for (const AchivementProgressData& entry : all()) {
         const std::string& header = GetAchievemtCellData(entry.type)->header;

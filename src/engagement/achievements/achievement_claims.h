@@ -50,7 +50,7 @@ public:
     /// Pays the next step of a kind, unless it isn't reached.
     static void Claim(Achievements, Object& flyFrom);
     /// Pays all reached steps at once. Returns null when there are none.
-    static Shown ClaimAll(Object& flyFrom);
+    static Shown claimAll(Object& flyFrom);
 
     static const AchievemtCellData* GetAchievemtCellData(Achievements);
     /// Returns what to do for a step, in the player's language.
@@ -62,7 +62,7 @@ public:
 
     // ---- announcements. A step is known by its English header and its index, and is announced only once.
 
-    static std::optional<std::pair<std::string, int>> NewAchievement();
+    static std::optional<std::pair<std::string, int>> newAchievement();
     static void AddAchievedString(const std::string& header, int step);
     /// Marks the claimable steps, which the player has seen in the popup.
     static void SaveAllRemaingNotification();

@@ -119,7 +119,7 @@ Routine countHours(const Mortal&) {
 
 void recordUpgradesOf(int truck) {
     const TruckMenu* menu = truck > 0 && !Store::IsTruckUpgarded(truck) ? TruckMenu::Load(truck) : nullptr;
-    if (menu) Store::AddUpgradeTruck(truck, std::ranges::all_of(menu->items, IsFullyUpgraded));
+    if (menu) Store::AddUpgradeTruck(truck, std::ranges::all_of(menu->items, isFullyUpgraded));
 }
 
 void countForAchievements() {
@@ -130,7 +130,7 @@ void countForAchievements() {
         if (price.coins > 0) Store::AddAmount(SpendCoinsForUpgrade, price.coins);
         recordUpgradesOf(item.TruckNo);
     });
-    MyDB::RewardChanged().listen([](RewardType type, int amount, const auto&) {
+    MyDB::rewardChanged().listen([](RewardType type, int amount, const auto&) {
         if (type == RewardType::Diamond && amount < 0) Store::AddAmount(SpendDiamonds, -amount);
     });
     countHours(lastingHost());

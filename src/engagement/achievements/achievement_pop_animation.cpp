@@ -14,14 +14,14 @@ namespace vantorel {
 DEFINE_COMPONENT(AchievementPopAnimation)
 
 void AchievementPopAnimation::InitialPanelOpenCall(std::function<void()> closeCallback) {
-    if (!AchievementClaims::NewAchievement()) return closeCallback();
+    if (!AchievementClaims::newAchievement()) return closeCallback();
     panelCloseCall_ = std::move(closeCallback);
     OpenPanel();
 }
 
 void AchievementPopAnimation::onOpening() {
     hasClicked_ = wantOpenPopup_ = false;
-    if (const auto fresh = AchievementClaims::NewAchievement()) {
+    if (const auto fresh = AchievementClaims::newAchievement()) {
         Header->text = GetLocalizedString(fresh->first);
         trophy->picture = AchievementClaims::trophyOf(fresh->second + 1);
         AchievementClaims::AddAchievedString(fresh->first, fresh->second);

@@ -55,7 +55,7 @@ void AchievementCell::SetCell(const AchivementProgressData& data) {
     SetClaimBtn();
 }
 
-void AchievementCell::SetEmpty() {
+void AchievementCell::setEmpty() {
     showSign(false);
     state_ = AchivementState::Go;
     animator->play(nameOf(state_));
@@ -144,7 +144,7 @@ void AchievementPopupController::SetDataInUI() {
     const int cells = int(kinds.size() + 1) / 2 * 2;  // the last shelf is as wide as the others
     list->show(cells, [kinds](Object& row, int index) {
         auto& cell = row.need<AchievementCell>();
-        size_t(index) < kinds.size() ? cell.SetCell(kinds[size_t(index)]) : cell.SetEmpty();
+        size_t(index) < kinds.size() ? cell.SetCell(kinds[size_t(index)]) : cell.setEmpty();
     });
     list->scrollTo(0);
 }
@@ -179,8 +179,8 @@ void AchievementPopupController::ClosePopup() {
             from = &cell->ClaimBtn->object();
             cell->StarMoveAnimation();
         }
-    AchievementClaims::ClaimAll(*from);
-    finishClaims(HighestLevelUnlocked() <= LastLevelOfBeginners);
+    AchievementClaims::claimAll(*from);
+    finishClaims(highestLevelUnlocked() <= LastLevelOfBeginners);
 }
 
 void AchievementPopupController::goToLevel() {

@@ -35,7 +35,7 @@ class AchievementCell : public Component {
     Ref<Animator> animator;  // has a clip for each AchivementState
 
     void SetCell(const AchivementProgressData&);
-    void SetEmpty();  // only the shelf
+    void setEmpty();  // only the shelf
     void ButtonClick();
     /// Shows that the step was claimed.
     void StarMoveAnimation();

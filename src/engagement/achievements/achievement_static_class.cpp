@@ -30,7 +30,7 @@ void write(const char* key, const Key& entry, const Value& value) {
 
 }  // namespace
 
-bool AchievementStaticClass::IsUnlocked() { return HighestLevelUnlocked() > UnlockedAt; }
+bool AchievementStaticClass::IsUnlocked() { return highestLevelUnlocked() > UnlockedAt; }
 
 void AchievementStaticClass::AddAmount(Achievements kind, int addAmount) {
     SetAmount(kind, GetAmount(kind) + addAmount);
@@ -48,7 +48,7 @@ Signal<>& AchievementStaticClass::onPanelUpdate() {
     return state<PanelUpdate>();
 }
 
-void AchievementStaticClass::KeepAfterClaim(Achievements kind, int amount) {
+void AchievementStaticClass::keepAfterClaim(Achievements kind, int amount) {
     if (IsUnlocked()) write(Keys::ProgressDictKey, kind, amount);
 }
 

@@ -24,7 +24,7 @@ public:
     static void SetAmount(Achievements, int amount);
     /// Lowers the progress by what a claimed step has used up. Unlike SetAmount, it leaves the date of the last change,
     /// because a claim is no accomplishment of the day.
-    static void KeepAfterClaim(Achievements, int amount);
+    static void keepAfterClaim(Achievements, int amount);
     static int GetAmount(Achievements);
     static Signal<>& onPanelUpdate();  // raised when an amount has changed, but not by a claim
     /// Returns when the amount last changed, or nothing if it never has.

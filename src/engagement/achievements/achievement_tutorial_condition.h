@@ -12,7 +12,7 @@ class AchievementTutorialCondition : public BaseTutorialCondition {
 
     static constexpr int FirstLevel = 5;  // the levels before it have tutorials of their own
     bool IsConditionPassed() const override {
-        return HighestLevelUnlocked() >= FirstLevel && AchievementPopupController::IsFirstTimeUnlocked() &&
+        return highestLevelUnlocked() >= FirstLevel && AchievementPopupController::IsFirstTimeUnlocked() &&
                AchievementClaims::HasClaimAvailable();
     }
 };

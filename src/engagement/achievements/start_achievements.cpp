@@ -21,7 +21,7 @@ void startAchievements() {
                                                   recordUpgradesOf(AlwaysAliveScript::instance->CurrentTruckIndex);
                                               }});
     state<ArrivalPanels>().addPopup<AchievementPopAnimation>(
-        ArrivalPlace::NewAchievement, [] { return AchievementClaims::NewAchievement().has_value(); });
+        ArrivalPlace::NewAchievement, [] { return AchievementClaims::newAchievement().has_value(); });
     state<NewsFeed>().add({.EventName = "Achievements",
                            .Name = translatable("Achievements"),
                            .Description = translatable("Fill the shelf with trophies"),

@@ -47,9 +47,9 @@ constexpr int LeavesBeforeToday = 3;  // so that today's leaf is in the middle
 std::string dayText(int day) { return GetLocalizedString("Day {0}", day); }
 
 TabStatus statusOf(int index) {
-    const int today = Daily::CurrentRewardIndex();
+    const int today = Daily::currentRewardIndex();
     if (index != today) return index < today ? TabStatus::Claimed : TabStatus::Default;
-    return Daily::IsTodayRewardClaimed() ? TabStatus::Claimed : TabStatus::ReadyToClaim;
+    return Daily::isTodayRewardClaimed() ? TabStatus::Claimed : TabStatus::ReadyToClaim;
 }
 
 }  // namespace
@@ -59,7 +59,7 @@ TabStatus statusOf(int index) {
 void DailyRewardTab::OnSetCell(int index) {
     index_ = index;
     const TabStatus status = statusOf(index);
-    const std::vector<RewardDataType> rewards = Daily::RewardsOf(index);
+    const std::vector<RewardDataType> rewards = Daily::rewardsOf(index);
     const bool isGift = rewards.size() > 1;
     paper->picture = status == TabStatus::Claimed        ? "daily_leaf#claimed"
                      : status == TabStatus::ReadyToClaim ? "daily_leaf#today"
@@ -78,7 +78,7 @@ void DailyRewardTab::OnSetCell(int index) {
 }
 
 void DailyRewardTab::ShowReward() {
-    const std::vector<RewardDataType> rewards = Daily::RewardsOf(index_);
+    const std::vector<RewardDataType> rewards = Daily::rewardsOf(index_);
     if (rewards.size() > 1) showRewardInfo(picture->object(), {.rewards = rewards});
 }
 
@@ -124,7 +124,7 @@ void DailyRewardHandler::onOpening() {
 
 void DailyRewardHandler::onClosed() { service<PanelSnapshots>().InitPanelCloseBalance("DailyRewardPanel", false); }
 
-void DailyRewardHandler::CloseAndCollect() {
+void DailyRewardHandler::closeAndCollect() {
     if (!collect([this] { ClosePanel(); })) ClosePanel();
 }
 
@@ -134,16 +134,16 @@ void DailyRewardHandler::refresh() {
     Daily::DateValidation();
     day_ = GameUtilities::Now().midnight();
     calendar->show(Daily::Days, [](Object& leaf, int index) { leaf.need<DailyRewardTab>().OnSetCell(index); });
-    calendar->scrollTo(std::max(0, Daily::CurrentRewardIndex() - LeavesBeforeToday));
+    calendar->scrollTo(std::max(0, Daily::currentRewardIndex() - LeavesBeforeToday));
     streakText->object().parent()->setActive(Daily::Streak() > 0);
     streakText->text = dayText(Daily::Streak());
-    mileStoneText->text = dayText(Daily::CurrentMileStone());
+    mileStoneText->text = dayText(Daily::currentMileStone());
     onUpdate(0);
 }
 
 void DailyRewardHandler::onUpdate(float) {
     if (day_ != GameUtilities::Now().midnight()) return refresh();  // midnight has passed while the popup was open
-    const bool isWaiting = Daily::IsWaiting();
+    const bool isWaiting = Daily::isWaiting();
     collectButton->setActive(isWaiting);
     AdButton->setActive(isWaiting && DoubledClaim.get() && GameUtilities::IsRewardedVideoAdReady());
     claimedButton->setActive(!isWaiting);
@@ -164,8 +164,8 @@ bool DailyRewardHandler::canAskServer() const {
 }
 
 bool DailyRewardHandler::collect(const std::function<void()>& whenShown) {
-    if (!Daily::IsWaiting() || !canAskServer()) return false;
-    const Object* leaf = calendar->rowOf(Daily::CurrentRewardIndex());
+    if (!Daily::isWaiting() || !canAskServer()) return false;
+    const Object* leaf = calendar->rowOf(Daily::currentRewardIndex());
     const Shown shown = Daily::GiveReward(leaf ? &leaf->need<DailyRewardTab>().picture->object() : &*collectButton);
     if (!shown) return false;
     refresh();
@@ -174,7 +174,7 @@ bool DailyRewardHandler::collect(const std::function<void()>& whenShown) {
 }
 
 void DailyRewardHandler::OnCollectButton_Clicked() {
-    if (!Daily::CanCollectRewardToday() && !Daily::IsTodayRewardClaimed())
+    if (!Daily::CanCollectRewardToday() && !Daily::isTodayRewardClaimed())
         return TimeMismatchPopUpUI::Instance->OnOpenPopup();
     collect({});
 }
@@ -190,8 +190,8 @@ void DailyRewardHandler::OnClickClaimedBtn() {
     ToastMessageController::ShowToastMessage(translatable("You already collected today reward!"));
 }
 
-void DailyRewardHandler::ShowMileStone() {
-    showRewardInfo(mileStoneText->object(), {.rewards = Daily::RewardsOf(Daily::CurrentMileStone() - 1)});
+void DailyRewardHandler::showMileStone() {
+    showRewardInfo(mileStoneText->object(), {.rewards = Daily::rewardsOf(Daily::currentMileStone() - 1)});
 }
 
 void DailyRewardHandler::IncreaseStreak() {
@@ -205,9 +205,9 @@ void DailyRewardHandler::IncreaseStreak() {
 // ---- on the map
 
 void startDailyReward() {
-    const auto isUnlocked = [] { return HighestLevelUnlocked() >= FirstLevel; };
-    state<MapFeatures>().add("DailyReward", {.isUnlocked = isUnlocked, .hasPrize = Daily::IsWaiting, .label = [] {
-                                                 return Daily::IsWaiting()
+    const auto isUnlocked = [] { return highestLevelUnlocked() >= FirstLevel; };
+    state<MapFeatures>().add("DailyReward", {.isUnlocked = isUnlocked, .hasPrize = Daily::isWaiting, .label = [] {
+                                                 return Daily::isWaiting()
                                                             ? GetLocalizedString("Collect")
                                                             : BaseTimer::text(GlobalTimerScript::GetTimer24());
                                              }});
@@ -217,11 +217,11 @@ void startDailyReward() {
                            .ClaimDescription = translatable("Today's reward is waiting"),
                            .Icon = "icon_daily_reward",
                            .checkIsActiveEvent = isUnlocked,
-                           .checkEventClaim = [isUnlocked] { return isUnlocked() && Daily::IsWaiting(); },
+                           .checkEventClaim = [isUnlocked] { return isUnlocked() && Daily::isWaiting(); },
                            .EventUnlockedClick = [] { openPopup<DailyRewardHandler>(); }});
     state<AutoOpenOffers>().add(
         AutoOpenOfferType::DAILY_REWARD, {.wanted = []() -> IBasePanelOpenConditionInterface* {
-            const bool isDue = Daily::IsWaiting() && !AutoOpenDay(LastAutoOpenDay_DailyReward).isToday();
+            const bool isDue = Daily::isWaiting() && !AutoOpenDay(LastAutoOpenDay_DailyReward).isToday();
             return isDue && hasPopup<DailyRewardHandler>() ? &getPopup<DailyRewardHandler>() : nullptr;
         }});
 }

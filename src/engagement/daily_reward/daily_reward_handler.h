@@ -54,7 +54,7 @@ class DailyRewardExtraButton : public Component {
 class DailyRewardHandler : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(DailyRewardHandler, PopOpenCloseAnim, calendar, collectButton, AdButton, claimedButton, timeText,
                    streakText, mileStoneText)
-    ACTIONS(OnCollectButton_Clicked, OnAdCollectButton_Clicked, OnClickClaimedBtn, ShowMileStone, CloseAndCollect,
+    ACTIONS(OnCollectButton_Clicked, OnAdCollectButton_Clicked, OnClickClaimedBtn, showMileStone, closeAndCollect,
             IncreaseStreak)
 
     static inline const PopupRef<DailyRewardHandler> instance;
@@ -68,8 +68,8 @@ class DailyRewardHandler : public PopOpenCloseAnim, public IBasePanelOpenConditi
     void OnCollectButton_Clicked();
     void OnAdCollectButton_Clicked();  // twice the reward for an ad
     void OnClickClaimedBtn();
-    void ShowMileStone();    // what the next gift holds
-    void CloseAndCollect();  // nobody leaves without today's reward
+    void showMileStone();    // what the next gift holds
+    void closeAndCollect();  // nobody leaves without today's reward
 
     void IncreaseStreak();  // by a week, for testers; does nothing on other devices
 

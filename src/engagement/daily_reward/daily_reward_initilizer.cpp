@@ -65,7 +65,7 @@ void DailyRewardInitilizer::DateValidation() {
     int index = 0;
     if (!stored.empty()) {
         const bool isNextDay = SPrefs::GetString(Keys::DailyRewardNextDateKey) == date;
-        if (isNextDay) index = (CurrentRewardIndex() + 1) % Days;
+        if (isNextDay) index = (currentRewardIndex() + 1) % Days;
         SPrefs::SetInt(Keys::MaxContiniousDayPlayed, isNextDay ? SPrefs::GetInt(Keys::MaxContiniousDayPlayed) + 1 : 0);
     }
     SPrefs::SetInt(Keys::DailyRewardIndexKey, index);
@@ -74,16 +74,16 @@ void DailyRewardInitilizer::DateValidation() {
     SPrefs::SetString(Keys::DailyRewardNextDateKey, tomorrow());
 }
 
-int DailyRewardInitilizer::CurrentRewardIndex() {
+int DailyRewardInitilizer::currentRewardIndex() {
     return std::clamp(SPrefs::GetInt(Keys::DailyRewardIndexKey), 0, Days - 1);
 }
-bool DailyRewardInitilizer::IsTodayRewardClaimed() { return SPrefs::GetInt(Keys::DailyRewardClaimedKey) == 0; }
+bool DailyRewardInitilizer::isTodayRewardClaimed() { return SPrefs::GetInt(Keys::DailyRewardClaimedKey) == 0; }
 
 bool DailyRewardInitilizer::CanCollectRewardToday() { return isSavedDayOver(Keys::DailyRewardClaimedDay); }
 
-bool DailyRewardInitilizer::IsWaiting() {
+bool DailyRewardInitilizer::isWaiting() {
     DateValidation();
-    return CanCollectRewardToday() && !IsTodayRewardClaimed();
+    return CanCollectRewardToday() && !isTodayRewardClaimed();
 }
 
 int DailyRewardInitilizer::Streak() { return SPrefs::GetInt(Keys::DailyRewardStreak); }
@@ -92,14 +92,14 @@ void DailyRewardInitilizer::IncreaseStreak(int day) {
     if (Streak() < day) SPrefs::SetInt(Keys::DailyRewardStreak, std::min(day, Days));
 }
 
-int DailyRewardInitilizer::CurrentMileStone() {
-    const int passed = CurrentRewardIndex() + (IsTodayRewardClaimed() ? 1 : 0);
+int DailyRewardInitilizer::currentMileStone() {
+    const int passed = currentRewardIndex() + (isTodayRewardClaimed() ? 1 : 0);
     return std::min((passed / DaysBetweenGifts + 1) * DaysBetweenGifts, Days);
 }
 
 // ---- the rewards
 
-std::vector<RewardDataType> DailyRewardInitilizer::RewardsOf(int index) {
+std::vector<RewardDataType> DailyRewardInitilizer::rewardsOf(int index) {
     const auto& builtIn = resource<DailyRewardTable>("engagement/daily_reward");
     const size_t i = size_t(std::clamp(index, 0, Days - 1));
     const int replaced = std::min(SPrefs::GetInt(Keys::DailyFirst6DaySaved, -1), ReplacedDays - 1);
@@ -107,7 +107,7 @@ std::vector<RewardDataType> DailyRewardInitilizer::RewardsOf(int index) {
         int(i) <= replaced ? builtIn.replacements.at(i).rewards : builtIn.days.at(i).rewards;
 
     using Sheet = CommonEventReward_GoogleSheet;
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<Sheet>(QNL_Events::Daily100Days);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<Sheet>(QNL_Events::Daily100Days);
     if (sheet && i < sheet->list.size() && !sheet->list[i].rewardList.empty()) rewards = sheet->list[i].rewardList;
     for (RewardDataType& reward : rewards) reward.remoteConfigType = RewardConfigType::Default;
     return rewards;
@@ -117,9 +117,9 @@ Shown DailyRewardInitilizer::GiveReward(Ref<Object> flyFrom) { return Give(flyFr
 Shown DailyRewardInitilizer::GiveDoubleReward(Ref<Object> flyFrom) { return Give(flyFrom, 2); }
 
 Shown DailyRewardInitilizer::Give(Ref<Object> flyFrom, int times) {
-    if (!IsWaiting()) return nullptr;
-    const int index = CurrentRewardIndex();
-    std::vector<RewardDataType> rewards = RewardsOf(index);
+    if (!isWaiting()) return nullptr;
+    const int index = currentRewardIndex();
+    std::vector<RewardDataType> rewards = rewardsOf(index);
     for (RewardDataType& reward : rewards) reward.Amount *= times;
 
     Shown shown = claim({.header = translatable("Daily Rewards!"),

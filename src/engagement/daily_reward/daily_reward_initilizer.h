@@ -17,16 +17,16 @@ public:
     /// Goes on to today if the record is older.
     static void DateValidation();
 
-    static int CurrentRewardIndex();  // 0 for the first day
-    static bool IsTodayRewardClaimed();
+    static int currentRewardIndex();  // 0 for the first day
+    static bool isTodayRewardClaimed();
     /// False once today's reward was claimed, and also when the clock was set back to before the last claim.
     static bool CanCollectRewardToday();
     /// Returns whether today's reward can be claimed. It also calls DateValidation, because midnight may have passed.
-    static bool IsWaiting();
+    static bool isWaiting();
 
     static int Streak();            // the highest day ever claimed, or 0
-    static int CurrentMileStone();  // the next day with a gift: 7, 14, ... and at last 100
-    static std::vector<RewardDataType> RewardsOf(int index);
+    static int currentMileStone();  // the next day with a gift: 7, 14, ... and at last 100
+    static std::vector<RewardDataType> rewardsOf(int index);
 
     /// Pays today's reward, which flies from this object. Returns null, and changes nothing, if there is none to claim.
     static Shown GiveReward(Ref<Object> flyFrom);

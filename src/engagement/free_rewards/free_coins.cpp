@@ -22,7 +22,7 @@ constexpr int DefaultMinutes = 30, DefaultCoins = 100;
 /// The first row of the downloaded sheet, or null if it has no wait or no reward.
 const EventRewardClass_WithTarget* settings() {
     using Sheet = CommonEventReward_WithTarget_GoogleSheet;
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<Sheet>(QNL_Events::FreeCoins);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<Sheet>(QNL_Events::FreeCoins);
     if (!sheet || sheet->list.empty()) return nullptr;
     const auto& row = sheet->list.front();
     return row.Target > 0 && !row.rewardList.empty() && row.rewardList.front().Amount > 0 ? &row : nullptr;
@@ -48,7 +48,7 @@ int FreeCoins::rewardCoinAmount() { return settings() ? settings()->rewardList.f
 bool FreeCoins::IsCollectButtonAvailable() { return GlobalTimerScript::GetTimer(FreeCoinsTimer).expired; }
 Span FreeCoins::Left() { return GlobalTimerScript::GetTimer(FreeCoinsTimer).left; }
 
-int FreeCoins::Gathered() {
+int FreeCoins::gathered() {
     const int wait = timeInMinutes() * 60, secondsForCoin = wait / rewardCoinAmount();
     return secondsForCoin > 0 ? (wait - int(Left().totalSeconds())) / secondsForCoin : 0;
 }
@@ -72,7 +72,7 @@ Shown FreeCoins::Collect(Ref<Object> flyFrom) {
 
 void FreeCoins::reportStart() {
     ByteBrewGameEvents record;
-    record.Event_Start_Level = HighestLevelUnlocked();
+    record.Event_Start_Level = highestLevelUnlocked();
     reports().started(record);
 }
 

@@ -12,7 +12,7 @@ public:
     static int rewardCoinAmount();  // what can be collected after it
     static bool IsCollectButtonAvailable();
     static Span Left();
-    static int Gathered();  // the coins so far; it only shows how time passes
+    static int gathered();  // the coins so far; it only shows how time passes
 
     /// Pays the coins, which fly from this object, and starts the next wait. Returns null while the wait lasts.
     static Shown Collect(Ref<Object> flyFrom);

@@ -38,9 +38,9 @@ SAVE_KEYS(LastAutoOpenDay_FreeRewardPanel)
 
 constexpr int LastLevelWithout = 4, MysteryBoxLevel = 34;
 
-bool isMysteryBoxFull() { return MysteryBox::MysteryBoxUnlocked() && MysteryBox::IsFull(); }
+bool isMysteryBoxFull() { return MysteryBox::MysteryBoxUnlocked() && MysteryBox::isFull(); }
 
-bool hasPrize() { return FreeCoins::IsCollectButtonAvailable() || isMysteryBoxFull() || PlayTime::IsRewardReady(); }
+bool hasPrize() { return FreeCoins::IsCollectButtonAvailable() || isMysteryBoxFull() || PlayTime::isRewardReady(); }
 
 }  // namespace
 
@@ -54,7 +54,7 @@ void FreeCoinTab::onUpdate(float) {
     collectButton->setActive(isReady);
     notificationObj->setActive(isReady);
     timerButton->setActive(!isReady);
-    currentCoin->text = std::to_string(isReady ? FreeCoins::rewardCoinAmount() : FreeCoins::Gathered());
+    currentCoin->text = std::to_string(isReady ? FreeCoins::rewardCoinAmount() : FreeCoins::gathered());
     if (!isReady) timerText->text = BaseTimer::text(FreeCoins::Left());
 }
 
@@ -71,12 +71,12 @@ void FreeRewardTab::onUpdate(float) {
             unlockLevel = MysteryBoxLevel;
             progressFiller->amount = float(keys) / float(all);
             progressText->text = std::to_string(keys) + " / " + std::to_string(all);
-            progressTextInTab->text = MysteryBox::TextInTab();
+            progressTextInTab->text = MysteryBox::textInTab();
             break;
         }
         case Tab::PlayTime:
             isUnlocked = PlayTime::PlayTimeRewardUnlocked();
-            isWaiting = PlayTime::IsRewardReady();
+            isWaiting = PlayTime::isRewardReady();
             unlockLevel = PlayTime::unlockLevel;
             progressTextInTab->text =
                 isWaiting ? GetLocalizedString("A reward is ready!") : PlayTimeRewardController::untilNextReward();
@@ -86,7 +86,7 @@ void FreeRewardTab::onUpdate(float) {
             isWaiting = SpinWheels::IsFreeSpinAvailable();
             unlockLevel = SpinWheels::UnlockLevel;
             progressTextInTab->text =
-                isWaiting ? GetLocalizedString("A spin is free!") : BaseTimer::text(SpinWheels::UntilFreeSpin());
+                isWaiting ? GetLocalizedString("A spin is free!") : BaseTimer::text(SpinWheels::untilFreeSpin());
             break;
     }
     LockedObject->setActive(!isUnlocked);
@@ -167,7 +167,7 @@ void startFreeRewards() {
                                                                 ? GetLocalizedString("Free!")
                                                                 : BaseTimer::text(FreeCoins::Left());
                                                  },
-                                             .arrived = PlayTime::StartCounting});
+                                             .arrived = PlayTime::startCounting});
     state<NewsFeed>().add(
         {.EventName = "FreeCoins",
          .Name = translatable("Free Coins"),

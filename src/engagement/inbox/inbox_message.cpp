@@ -28,7 +28,7 @@ bool InboxMessage::isClaimedBy(const std::string& player) const {
 std::vector<RewardDataType> InboxMessage::rewards() const {
     std::vector<RewardDataType> rewards;
     for (const auto& [type, amount] : messageRewardData) {
-        if (!MyDB::IsAlwaysStocked(RewardType(type)) || amount < 1) return {};
+        if (!MyDB::isAlwaysStocked(RewardType(type)) || amount < 1) return {};
         rewards.push_back({RewardType(type), amount});
     }
     return rewards;

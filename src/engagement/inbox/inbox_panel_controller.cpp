@@ -154,7 +154,7 @@ void InboxMessageCard::OnRewardImageClick() {
 }
 
 void InboxMessageCard::OnRewardCollectClicked() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         ToastMessageController::ShowToastMessage(translatable("Please connect to internet to claim reward!"));
     else if (!std::exchange(isCollected_, true))
         collect();
@@ -265,7 +265,7 @@ void InboxPanelController::showEventCards() {
 
 void InboxPanelController::showMessages() {
     if (openTabIndex_ != 2) return;
-    if (!isLoaded_ && !InternetConnection::IsStoreOff()) load();
+    if (!isLoaded_ && !InternetConnection::isStoreOff()) load();
     letters_ = state<InboxHandler>().messages();
     if (const std::string removal = removalNote(); !removal.empty()) letters_.push_back({.messageText = removal});
     messageList->show(int(letters_.size()), [this](Object& row, int index) {

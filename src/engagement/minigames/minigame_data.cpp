@@ -7,7 +7,7 @@
 
 namespace vantorel {
 
-std::string NameOfMinigame(int unlockOrder) {
+std::string nameOfMinigame(int unlockOrder) {
     static const std::array names{translatable("Fireplace"), translatable("Waterfall"), translatable("Hot Stairs"),
                                   translatable("Pantry"),    translatable("Cellar"),    translatable("Tower")};
     if (unlockOrder < 1 || unlockOrder > int(names.size())) return GetLocalizedString("Minigame {0}", unlockOrder);

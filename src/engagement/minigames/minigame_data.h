@@ -27,7 +27,7 @@ struct MinigameInfoScriptable {
 };
 
 /// Returns its name in the player's language. Those that a later pack adds have only a number.
-std::string NameOfMinigame(int unlockOrder);
+std::string nameOfMinigame(int unlockOrder);
 
 /// What the scene needs to run a mini-game.
 struct MiniGameData {

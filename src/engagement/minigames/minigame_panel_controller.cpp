@@ -23,7 +23,7 @@ std::string amountText(const RewardDataType& reward) {
 }  // namespace
 
 void MinigamePanelController::SetData(const MinigameInfoScriptable& info) {
-    title->text = NameOfMinigame(info.unlockOrder);
+    title->text = nameOfMinigame(info.unlockOrder);
     rewards->show(info.RewardData);
     const auto cards = rewards->cards();
     for (size_t i = 0; i < cards.size(); i++) cards[i]->amount->text = amountText(info.RewardData[i]);

@@ -49,7 +49,7 @@ void MinigamePanelCard::SetCardData(const std::optional<MinigameInfoScriptable>&
     tryAgainIcon->setActive(unlocked && !isNew);
     lastPlayedGreen->setActive(playedLast);
     SetThemeData(playedLast ? 1 : 0);
-    minigameText->text = NameOfMinigame(info->unlockOrder);
+    minigameText->text = nameOfMinigame(info->unlockOrder);
     minigameText->colour = unlocked ? fontNormalColor : fontDarkColor;
     if (playedLast) minigameText->colour = fontLastPlayedColor;
 }

@@ -18,7 +18,7 @@ class MoreAppsPanelHandler : public Component {
 
     void On_MoreAppsClicked() {
         const MoreAppsInfo& app = apps_.at(currentIndex_);
-        service<OutsidePages>().open(ExtentionMethods::GetStorePageOf(app.package_name, app.ios_url));
+        service<OutsidePages>().open(ExtentionMethods::getStorePageOf(app.package_name, app.ios_url));
     }
 
     void onWake() override {

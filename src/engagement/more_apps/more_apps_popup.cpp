@@ -54,8 +54,8 @@ void MoreItemView::showStandIn() {
     waiting->setActive(false);
 }
 
-void MoreItemView::OpenStorePage() {
-    service<OutsidePages>().open(ExtentionMethods::GetStorePageOf(_appData.package_name, _appData.ios_url));
+void MoreItemView::openStorePage() {
+    service<OutsidePages>().open(ExtentionMethods::getStorePageOf(_appData.package_name, _appData.ios_url));
 }
 
 void MoreItemSection::show(const AppSection& section) {
@@ -65,7 +65,7 @@ void MoreItemSection::show(const AppSection& section) {
 }
 
 void MoreAppsPopup::OpenMoreAppPanel() {
-    if (!Sceneloader::IsScreenShown() && !InternetConnection::promptIfOffline()) OpenPanel();
+    if (!Sceneloader::isScreenShown() && !InternetConnection::promptIfOffline()) OpenPanel();
 }
 
 void MoreAppsPopup::onOpening() {

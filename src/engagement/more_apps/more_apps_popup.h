@@ -10,14 +10,14 @@ namespace vantorel {
 
 class MoreItemView : public Component {
     COMPONENT(MoreItemView, _iconImage, _nameText, waiting)
-    ACTIONS(OpenStorePage)
+    ACTIONS(openStorePage)
 
     Ref<Image> _iconImage;
     Ref<Object> waiting;  // takes the icon's place until it arrives
     Ref<Text> _nameText;
 
     void show(const AppData&);
-    void OpenStorePage();
+    void openStorePage();
 
 private:
     void showStandIn();  // when no icon will arrive

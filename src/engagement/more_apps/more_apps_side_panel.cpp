@@ -46,7 +46,7 @@ void MoreApps::show(const MoreAppsInfo& app) {
 }
 
 void MoreApps::OnClick() {
-    service<OutsidePages>().open(ExtentionMethods::GetStorePageOf(app_.package_name, app_.ios_url));
+    service<OutsidePages>().open(ExtentionMethods::getStorePageOf(app_.package_name, app_.ios_url));
 }
 
 // ---- the panel

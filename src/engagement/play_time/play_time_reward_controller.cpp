@@ -27,8 +27,8 @@ using PlayTime = StaticPlayTimeRewardsData;
 constexpr int TimersBeforeCurrent = 2;  // so that the running one is in the middle
 
 int runningTimer() {
-    int index = PlayTime::TotalCount();
-    while (index > 0 && PlayTime::StatusOf(index - 1) == RewardStatus::None) index--;
+    int index = PlayTime::totalCount();
+    while (index > 0 && PlayTime::statusOf(index - 1) == RewardStatus::None) index--;
     return index;
 }
 
@@ -57,8 +57,8 @@ public:
 
 void PlayTimeRewardCell::OnSetCell(int index) {
     index_ = index;
-    status_ = PlayTime::StatusOf(index);
-    const auto& rewards = PlayTime::RewardsOf(index);
+    status_ = PlayTime::statusOf(index);
+    const auto& rewards = PlayTime::rewardsOf(index);
     const bool isSingle = rewards.size() == 1;
     timer->picture = status_ == RewardStatus::Claimed        ? "kitchen_timer#done"
                      : status_ == RewardStatus::ReadyToClaim ? "kitchen_timer#ready"
@@ -76,7 +76,7 @@ void PlayTimeRewardCell::OnSetCell(int index) {
 }
 
 void PlayTimeRewardCell::ShowRewardInfo() {
-    showRewardInfo(rewardImage->object(), {.rewards = PlayTime::RewardsOf(index_)});
+    showRewardInfo(rewardImage->object(), {.rewards = PlayTime::rewardsOf(index_)});
 }
 
 void PlayTimeRewardCell::OnClaimButton_Clicked() {
@@ -86,8 +86,8 @@ void PlayTimeRewardCell::OnClaimButton_Clicked() {
 
 /// A timer whose reward is ready rings.
 void PlayTimeRewardCell::onUpdate(float) {
-    if (PlayTime::StatusOf(index_) != status_) return OnSetCell(index_);
-    const float minutes = float(PlayTime::CountedSeconds()) / 60;
+    if (PlayTime::statusOf(index_) != status_) return OnSetCell(index_);
+    const float minutes = float(PlayTime::countedSeconds()) / 60;
     passed->amount =
         status_ == RewardStatus::None ? std::clamp(minutes / float(PlayTime::GetTime(index_)), 0.f, 1.f) : 0;
     constexpr double RingPeriod = 1.6, RingSeconds = .7;
@@ -107,9 +107,9 @@ void PlayTimeRewardController::InitialPanelOpenCall(std::function<void()> closeC
 void PlayTimeRewardController::onOpening() {
     PlayTime::reportStart();
     service<PanelSnapshots>().InitPanelOpenBalance();
-    timers->show(PlayTime::TotalCount(),
+    timers->show(PlayTime::totalCount(),
                  [](Object& cell, int index) { cell.need<PlayTimeRewardCell>().OnSetCell(index); });
-    timers->scrollTo(std::clamp(runningTimer() - TimersBeforeCurrent, 0, PlayTime::TotalCount() - 1));
+    timers->scrollTo(std::clamp(runningTimer() - TimersBeforeCurrent, 0, PlayTime::totalCount() - 1));
     onUpdate(0);
 }
 
@@ -123,24 +123,24 @@ std::string PlayTimeRewardController::untilNextReward() {
 }
 
 void PlayTimeRewardController::onUpdate(float) {
-    const int mileStone = PlayTime::MileStone();
+    const int mileStone = PlayTime::mileStone();
     nextRewardTimerText->text = untilNextReward();
-    streakTimeText->text = minutesText(PlayTime::StreakTime());
+    streakTimeText->text = minutesText(PlayTime::streakTime());
     milestoneTimeText->text =
         mileStone < 0 ? GetLocalizedString("Completed") : minutesText(PlayTime::GetTime(mileStone));
     mileStoneInfoButton->setActive(mileStone >= 0);
 }
 
 void PlayTimeRewardController::GiveAllRemaningRewardOnClose() {
-    const Shown shown = PlayTime::ClaimAll(&timers->object());
+    const Shown shown = PlayTime::claimAll(&timers->object());
     if (!shown) return ClosePanel();
     timers->refresh();
     shown->listen(*this, [this] { ClosePanel(); });
 }
 
 void PlayTimeRewardController::ShowMileStoneRewardInfo() {
-    if (const int index = PlayTime::MileStone(); index >= 0)
-        showRewardInfo(*mileStoneInfoButton, {.rewards = PlayTime::RewardsOf(index)});
+    if (const int index = PlayTime::mileStone(); index >= 0)
+        showRewardInfo(*mileStoneInfoButton, {.rewards = PlayTime::rewardsOf(index)});
 }
 
 // ---- on the map
@@ -154,7 +154,7 @@ void startPlayTimeRewards() {
     });
     state<AutoOpenOffers>().add(
         AutoOpenOfferType::PLAYTIME_REWARD, {.wanted = []() -> IBasePanelOpenConditionInterface* {
-            const bool isDue = PlayTime::PlayTimeRewardUnlocked() && PlayTime::IsRewardReady();
+            const bool isDue = PlayTime::PlayTimeRewardUnlocked() && PlayTime::isRewardReady();
             return isDue && hasPopup<PlayTimeRewardController>() ? &getPopup<PlayTimeRewardController>() : nullptr;
         }});
     state<NewsFeed>().add(
@@ -164,7 +164,7 @@ void startPlayTimeRewards() {
          .ClaimDescription = translatable("A reward for your play time is ready"),
          .Icon = "kitchen_timer#waiting",
          .checkIsActiveEvent = FreeRewardPanelHandler::IsUnlocked,
-         .checkEventClaim = [] { return FreeRewardPanelHandler::IsUnlocked() && PlayTime::IsRewardReady(); },
+         .checkEventClaim = [] { return FreeRewardPanelHandler::IsUnlocked() && PlayTime::isRewardReady(); },
          .EventUnlockedClick = [] { openPopup<PlayTimeRewardController>(); }});
 }
 

@@ -53,7 +53,7 @@ struct PlayTimeRun {
 const PlayTimeRewardScriptable& builtIn() { return resource<PlayTimeRewardScriptable>("engagement/play_time"); }
 
 const std::vector<PlayTimeData>& table() {
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<PlayTimeReward_GoogleSheet>(QNL_Events::PlayTime);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<PlayTimeReward_GoogleSheet>(QNL_Events::PlayTime);
     return sheet && !sheet->list.empty() ? sheet->list : builtIn().rewards;
 }
 
@@ -72,7 +72,7 @@ EventReports reports() {
 /// Pays the rewards of these indexes in one claim.
 Shown pay(const std::vector<int>& indexes, Ref<Object> flyFrom, const ClaimMark& mark) {
     std::vector<RewardDataType> sums;
-    for (const int index : indexes) addRewards(sums, StaticPlayTimeRewardsData::RewardsOf(index));
+    for (const int index : indexes) addRewards(sums, StaticPlayTimeRewardsData::rewardsOf(index));
     Shown shown = claim({.header = translatable("Play Time Rewards!"),
                          .box = RewardBoxType::None,
                          .flyFrom = flyFrom,
@@ -108,14 +108,14 @@ void StaticPlayTimeRewardsData::noteOpenedByItself() { SPrefs::SetInt(IsFirstTim
 
 // ---- the table
 
-int StaticPlayTimeRewardsData::TotalCount() { return builtIn().totalCount; }
+int StaticPlayTimeRewardsData::totalCount() { return builtIn().totalCount; }
 int StaticPlayTimeRewardsData::GetTime(int index) { return entry(index).Time; }
 int StaticPlayTimeRewardsData::GetDisplayTime(int index) { return entry(index).ShowTime; }
-const std::vector<RewardDataType>& StaticPlayTimeRewardsData::RewardsOf(int index) { return entry(index).rewards; }
+const std::vector<RewardDataType>& StaticPlayTimeRewardsData::rewardsOf(int index) { return entry(index).rewards; }
 
 // ---- this run
 
-void StaticPlayTimeRewardsData::StartCounting() {
+void StaticPlayTimeRewardsData::startCounting() {
     auto& run = playerState<PlayTimeRun>();
     if (run.IsInitialized || !PlayTimeRewardUnlocked()) return;
     run.IsInitialized = true;
@@ -123,80 +123,80 @@ void StaticPlayTimeRewardsData::StartCounting() {
     record.playTimeUnlockTime = record.TimeSinceStart;
 }
 
-int StaticPlayTimeRewardsData::CountedSeconds() {
+int StaticPlayTimeRewardsData::countedSeconds() {
     const auto& record = state<GameTimeRecord>();
     return record.TimeSinceStart - record.playTimeUnlockTime;
 }
 
-RewardStatus StaticPlayTimeRewardsData::StatusOf(int index) {
+RewardStatus StaticPlayTimeRewardsData::statusOf(int index) {
     if (IsRewardCollected(index)) return RewardStatus::Claimed;
-    return CountedSeconds() < GetTime(index) * 60 ? RewardStatus::None : RewardStatus::ReadyToClaim;
+    return countedSeconds() < GetTime(index) * 60 ? RewardStatus::None : RewardStatus::ReadyToClaim;
 }
 
-bool StaticPlayTimeRewardsData::IsRewardReady() {
-    for (int i = 0; i < TotalCount(); i++) {
-        const RewardStatus status = StatusOf(i);
+bool StaticPlayTimeRewardsData::isRewardReady() {
+    for (int i = 0; i < totalCount(); i++) {
+        const RewardStatus status = statusOf(i);
         if (status != RewardStatus::Claimed) return status == RewardStatus::ReadyToClaim;
     }
     return false;
 }
 
 int StaticPlayTimeRewardsData::GetNextRewardTimeInSeconds() {
-    for (int i = 0; i < TotalCount(); i++)
-        if (const int left = GetTime(i) * 60 - CountedSeconds(); left > 0) return left;
+    for (int i = 0; i < totalCount(); i++)
+        if (const int left = GetTime(i) * 60 - countedSeconds(); left > 0) return left;
     return 0;
 }
 
-int StaticPlayTimeRewardsData::MileStone() {
-    for (int i = 0; i < TotalCount(); i++)
+int StaticPlayTimeRewardsData::mileStone() {
+    for (int i = 0; i < totalCount(); i++)
         if (GetTime(i) % 60 == 0 && !IsRewardCollected(i)) return i;
     return -1;
 }
 
-int StaticPlayTimeRewardsData::StreakTime() {
+int StaticPlayTimeRewardsData::streakTime() {
     return SPrefs::HasKey(PlayTimeStreak) ? GetTime(std::max(SPrefs::GetInt(PlayTimeStreak), 0)) : 0;
 }
 
 Shown StaticPlayTimeRewardsData::Claim(int index, Ref<Object> flyFrom) {
-    if (StatusOf(index) != RewardStatus::ReadyToClaim) return nullptr;
+    if (statusOf(index) != RewardStatus::ReadyToClaim) return nullptr;
     return pay({index}, flyFrom, [&] { markCollected({index}); });
 }
 
-Shown StaticPlayTimeRewardsData::ClaimAll(Ref<Object> flyFrom) {
+Shown StaticPlayTimeRewardsData::claimAll(Ref<Object> flyFrom) {
     std::vector<int> ready;
-    for (int i = 0; i < TotalCount(); i++)
-        if (StatusOf(i) == RewardStatus::ReadyToClaim) ready.push_back(i);
+    for (int i = 0; i < totalCount(); i++)
+        if (statusOf(i) == RewardStatus::ReadyToClaim) ready.push_back(i);
     if (ready.empty()) return nullptr;
     return pay(ready, flyFrom, [&] { markCollected(ready); });
 }
 
 // ---- the previous run
 
-std::vector<int> StaticPlayTimeRewardsData::PendingRewards() {
+std::vector<int> StaticPlayTimeRewardsData::pendingRewards() {
     std::istringstream stored(SPrefs::GetString(PlayTimePending));
     std::vector<int> indexes;
-    for (int index = 0; stored >> index;) indexes.push_back(std::clamp(index, 0, TotalCount() - 1));
+    for (int index = 0; stored >> index;) indexes.push_back(std::clamp(index, 0, totalCount() - 1));
     for (const UnpaidRun& run : unpaidRuns())
-        for (int i = 0; i < TotalCount() && run.minutes >= GetTime(i); i++)
+        for (int i = 0; i < totalCount() && run.minutes >= GetTime(i); i++)
             if (std::ranges::find(run.claimed, i) == run.claimed.end()) indexes.push_back(i);
     return indexes;
 }
 
 bool StaticPlayTimeRewardsData::settlePreviousRuns() {
-    if (!PendingRewards().empty()) return true;
+    if (!pendingRewards().empty()) return true;
     SPrefs::DeleteKey(PlayTimeUnpaidRuns);
     return false;
 }
 
 Shown StaticPlayTimeRewardsData::GivePendingRewards() {
-    const std::vector<int> pending = PendingRewards();
+    const std::vector<int> pending = pendingRewards();
     if (pending.empty()) return nullptr;
     Shown shown = pay(pending, {}, [] {
         SPrefs::DeleteKey(PlayTimePending);
         SPrefs::DeleteKey(PlayTimeUnpaidRuns);
     });
     auto& record = state<GameTimeRecord>();
-    const bool hasReachedNone = CountedSeconds() < GetTime(0) * 60;
+    const bool hasReachedNone = countedSeconds() < GetTime(0) * 60;
     if (hasReachedNone) record.playTimeUnlockTime = record.TimeSinceStart;
     return shown;
 }
@@ -204,14 +204,14 @@ Shown StaticPlayTimeRewardsData::GivePendingRewards() {
 void StaticPlayTimeRewardsData::start() {
     UnpaidRun last{.minutes = state<GameTimeRecord>().LastSessionTime};
     if (last.minutes <= 0) return;
-    for (int i = 0; i < TotalCount(); i++) {
+    for (int i = 0; i < totalCount(); i++) {
         if (IsRewardCollected(i)) last.claimed.push_back(i);
         SPrefs::DeleteKey(collectedKey(i));
     }
     std::vector<UnpaidRun> runs = unpaidRuns();
     runs.push_back(last);
     SPrefs::SetString(PlayTimeUnpaidRuns, toJson(runs));
-    GameTimeRecord::ForgetLastSession();
+    GameTimeRecord::forgetLastSession();
 }
 
 void StaticPlayTimeRewardsData::reportStart() {

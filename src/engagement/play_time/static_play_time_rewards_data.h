@@ -18,26 +18,26 @@ public:
     static void noteOpenedByItself();
 
     // ---- the table. An index may exceed the length of the list, which then repeats.
-    static int TotalCount();
+    static int totalCount();
     static int GetTime(int index);         // the minutes to play
     static int GetDisplayTime(int index);  // the minutes on the card
-    static const std::vector<RewardDataType>& RewardsOf(int index);
+    static const std::vector<RewardDataType>& rewardsOf(int index);
 
     // ---- this run
-    static void StartCounting();  // from the first arrival on the map; later calls do nothing
-    static int CountedSeconds();
-    static RewardStatus StatusOf(int index);
-    static bool IsRewardReady();
+    static void startCounting();  // from the first arrival on the map; later calls do nothing
+    static int countedSeconds();
+    static RewardStatus statusOf(int index);
+    static bool isRewardReady();
     static int GetNextRewardTimeInSeconds();  // 0 when all are reached
-    static int MileStone();                   // the next unclaimed reward after whole hours, or -1
-    static int StreakTime();                  // the minutes of the highest reward ever claimed
+    static int mileStone();                   // the next unclaimed reward after whole hours, or -1
+    static int streakTime();                  // the minutes of the highest reward ever claimed
     /// Pays a ready reward. Returns null, and changes nothing, if it isn't ready.
     static Shown Claim(int index, Ref<Object> flyFrom);
     /// Pays all ready rewards together, or returns null.
-    static Shown ClaimAll(Ref<Object> flyFrom);
+    static Shown claimAll(Ref<Object> flyFrom);
 
     // ---- previous runs
-    static std::vector<int> PendingRewards();
+    static std::vector<int> pendingRewards();
     /// Returns whether they have left something to pay. Otherwise it forgets them.
     static bool settlePreviousRuns();
     /// Pays them together, and lets this run count from now on. Returns null if there are none.

@@ -25,7 +25,7 @@ void countBooster(RewardType booster) {
 }
 
 void countEvent(const LevelEvent& event) {
-    if (event.kind == LevelEvent::Started) DailyTaskMaster::LevelStarts();
+    if (event.kind == LevelEvent::Started) DailyTaskMaster::levelStarts();
     if (event.kind == LevelEvent::CustomerServed) DailyTaskMaster::Count(TaskType::CustomerServe, 1);
     if (event.kind == LevelEvent::Tip) DailyTaskMaster::Count(TaskType::Tips, event.amount);
     if (event.kind == LevelEvent::Combo) DailyTaskMaster::Count(TaskType::ComboCoin, event.coins);

@@ -127,7 +127,7 @@ bool DailyTask::isClaimable() const { return !isClaimed() && progress() == Targe
 
 // ---- the day
 
-bool DailyTaskMaster::CheckIsActive() { return HighestLevelUnlocked() >= DailyTaskUnlockAfterLevel; }
+bool DailyTaskMaster::CheckIsActive() { return highestLevelUnlocked() >= DailyTaskUnlockAfterLevel; }
 
 bool DailyTaskMaster::CheckForTodaysTasks() {
     if (!CheckIsActive() || (isToday() && Today().size() == TasksOfADay)) return false;
@@ -144,14 +144,14 @@ std::vector<DailyTask> DailyTaskMaster::Today() {
     return tasks;
 }
 
-void DailyTaskMaster::LevelStarts() {
+void DailyTaskMaster::levelStarts() {
     CheckForTodaysTasks();  // midnight may have passed on the map
     auto& before = playerState<BeforeLevel>().tasks;
     before.clear();
     for (const DailyTask& task : Today()) before.push_back({task, task.progress()});
 }
 
-std::vector<DailyTaskMaster::Advance> DailyTaskMaster::AdvancedInLevel() {
+std::vector<DailyTaskMaster::Advance> DailyTaskMaster::advancedInLevel() {
     std::vector<Advance> tasks = playerState<BeforeLevel>().tasks;
     std::erase_if(tasks, [](const Advance& each) { return each.task.progress() <= each.before; });
     return tasks;
@@ -171,19 +171,19 @@ bool DailyTaskMaster::IsAnyRewardClaimable() {
     return CheckIsActive() && isToday() && std::ranges::any_of(Today(), &DailyTask::isClaimable);
 }
 
-int DailyTaskMaster::ClaimedToday() { return SPrefs::GetInt(Keys::TotalDailyTask); }
-bool DailyTaskMaster::IsChestOpen() { return SPrefs::HasKey(Keys::TaskClaimCompleted); }
+int DailyTaskMaster::claimedToday() { return SPrefs::GetInt(Keys::TotalDailyTask); }
+bool DailyTaskMaster::isChestOpen() { return SPrefs::HasKey(Keys::TaskClaimCompleted); }
 
 std::shared_ptr<Payout> DailyTaskMaster::Claim(const DailyTask& task, Object& flyFrom) {
     if (!isToday() || !task.isClaimable()) return {};
-    const int claimed = ClaimedToday() + 1;
-    reportClaim(task.Task, std::min(claimed, TasksOfADay), {RewardOf(task)});
-    claim({.header = "Daily Task", .flyFrom = &flyFrom, .onEachDevice = true}, {RewardOf(task)}, [&] {
+    const int claimed = claimedToday() + 1;
+    reportClaim(task.Task, std::min(claimed, TasksOfADay), {rewardOf(task)});
+    claim({.header = "Daily Task", .flyFrom = &flyFrom, .onEachDevice = true}, {rewardOf(task)}, [&] {
         deleteCounter(task.key());
         SPrefs::SetString(task.key() + Keys::Claimed, Keys::Claimed);
         SPrefs::SetInt(Keys::TotalDailyTask, claimed);
     });
-    if (claimed < TasksOfADay || IsChestOpen()) return {};
+    if (claimed < TasksOfADay || isChestOpen()) return {};
     const std::vector<RewardDataType> rewards = Rewards(DailyTaskRewardType::ChestReward);
     reportClaim(TaskType::ChestBox, TasksOfADay + 1, rewards);
     Reports.completed();
@@ -194,7 +194,7 @@ std::shared_ptr<Payout> DailyTaskMaster::Claim(const DailyTask& task, Object& fl
 }
 
 std::vector<RewardDataType> DailyTaskMaster::Rewards(DailyTaskRewardType type) {
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<DailyTask_GoogleSheet>(QNL_Events::DailyTask);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<DailyTask_GoogleSheet>(QNL_Events::DailyTask);
     for (const auto* list : {sheet ? &sheet->list : nullptr, &table().rewards}) {
         if (!list) continue;
         const auto found = std::ranges::find(*list, type, &DailyTaskRewardClass::type);
@@ -203,7 +203,7 @@ std::vector<RewardDataType> DailyTaskMaster::Rewards(DailyTaskRewardType type) {
     return {};
 }
 
-RewardDataType DailyTaskMaster::RewardOf(const DailyTask& task) {
+RewardDataType DailyTaskMaster::rewardOf(const DailyTask& task) {
     using enum DailyTaskRewardType;
     return Rewards(task.Task == TaskType::WatchAd ? WatchAdRewardComplete : SingleTaskReward).front();
 }
@@ -216,7 +216,7 @@ void DailyTaskMaster::StartEvent() {
 
 // ---- replacing a task
 
-bool DailyTaskMaster::CostsDiamonds() { return SPrefs::HasKey(Keys::RefreshMeDiamonds); }
+bool DailyTaskMaster::costsDiamonds() { return SPrefs::HasKey(Keys::RefreshMeDiamonds); }
 
 DailyTaskMaster::Refreshed DailyTaskMaster::RefreshTask(const DailyTask& old, bool paysDiamonds) {
     const std::vector<DailyTask> today = Today();

@@ -57,26 +57,26 @@ public:
         DailyTask task;
         int before = 0;
     };
-    static void LevelStarts();  // remembers how far the tasks are
-    static std::vector<Advance> AdvancedInLevel();
+    static void levelStarts();  // remembers how far the tasks are
+    static std::vector<Advance> advancedInLevel();
 
     /// Counts only while the day has an unclaimed task of this kind.
     static void Count(TaskType, int amount);
 
     static bool IsAnyRewardClaimable();
-    static int ClaimedToday();
-    static bool IsChestOpen();
+    static int claimedToday();
+    static bool isChestOpen();
     /// Pays a completed task, and the chest with the third one. Returns the chest's payout, which isn't shown yet, or
     /// null.
     static std::shared_ptr<Payout> Claim(const DailyTask&, Object& flyFrom);
 
-    static bool CostsDiamonds();  // otherwise replacing a task costs an ad
+    static bool costsDiamonds();  // otherwise replacing a task costs an ad
     enum class Refreshed { Done, NotEnoughDiamonds, NoOtherTask };
     /// Replaces an uncompleted task by another of its group.
     static Refreshed RefreshTask(const DailyTask&, bool paysDiamonds);
 
     static std::vector<RewardDataType> Rewards(DailyTaskRewardType);
-    static RewardDataType RewardOf(const DailyTask&);
+    static RewardDataType rewardOf(const DailyTask&);
 
     /// Reports to analytics that the player looks at today's tasks.
     static void StartEvent();

@@ -37,11 +37,11 @@ void AchivementButtonPrefab::InitTask(const DailyTask& task) {
     descriptionText->text = GetLocalizedString(task.moreInfoString, task.TargetValue);
     ValueText->text = std::to_string(task.progress()) + " / " + std::to_string(task.TargetValue);
     FillerImage->set(float(task.progress()) / float(task.TargetValue));
-    reward->Show(DailyTaskMaster::RewardOf(task));
+    reward->Show(DailyTaskMaster::rewardOf(task));
     Claim->object().setActive(isClaimable);
     claimedMark->setActive(isClaimed);
-    RefreshByDiamonds->setActive(isCounting && DailyTaskMaster::CostsDiamonds());
-    costsAd_ = isCounting && !DailyTaskMaster::CostsDiamonds();
+    RefreshByDiamonds->setActive(isCounting && DailyTaskMaster::costsDiamonds());
+    costsAd_ = isCounting && !DailyTaskMaster::costsDiamonds();
     onUpdate(0);
     animator->play(isClaimable ? "Claim" : "Rest");
 }
@@ -102,10 +102,10 @@ void DailyTaskPopup::show() {
 }
 
 void DailyTaskPopup::showChest() {
-    const int count = DailyTaskMaster::ClaimedToday(), all = DailyTaskMaster::TasksOfADay;
+    const int count = DailyTaskMaster::claimedToday(), all = DailyTaskMaster::TasksOfADay;
     claimed->text = std::to_string(count) + " / " + std::to_string(all);
     slider->riseTo(float(count) / float(all));
-    if (!isChestOpening_) chestSkeleton->play(DailyTaskMaster::IsChestOpen() ? "ChestOpen_Idle" : "Chest_ClosedIdle");
+    if (!isChestOpening_) chestSkeleton->play(DailyTaskMaster::isChestOpen() ? "ChestOpen_Idle" : "Chest_ClosedIdle");
 }
 
 void DailyTaskPopup::onUpdate(float) {
@@ -151,7 +151,7 @@ void DailyTaskPopup::refreshByDiamonds(AchivementButtonPrefab& slip) {
 }
 
 void DailyTaskPopup::RewardChestClick() {
-    if (!DailyTaskMaster::IsChestOpen())
+    if (!DailyTaskMaster::isChestOpen())
         RewardPopController::ViewRewardsInfo(DailyTaskMaster::Rewards(DailyTaskRewardType::ChestReward),
                                              chestSkeleton->object(), CommonRewardPop::SetAnchor::Top);
 }

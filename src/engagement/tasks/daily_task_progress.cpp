@@ -34,7 +34,7 @@ void TotalDailyTask::onWake() {
 }
 
 void TotalDailyTask::ShowDailyTaskProgress() {
-    const auto advanced = DailyTaskMaster::AdvancedInLevel();
+    const auto advanced = DailyTaskMaster::advancedInLevel();
     for (size_t i = 0; i < std::min(tasks.size(), advanced.size()); i++)
         afterReal(*this, double(i) * .15, [task = tasks[i], advance = advanced[i]] {
             task->object().setActive(true);

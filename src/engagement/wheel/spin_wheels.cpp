@@ -86,7 +86,7 @@ bool hasSlices(const std::vector<SpinWheelRewardData>& slices) {
 
 /// The downloaded slices, or else the built-in ones.
 const std::vector<SpinWheelRewardData>& tableOf(SpinnerType type) {
-    if (const auto* sheet = ABTestingEventsHelper::GetWholeEventData<SpinnerEvent_GoogleSheet>(QNL_Events::Spinner))
+    if (const auto* sheet = ABTestingEventsHelper::getWholeEventData<SpinnerEvent_GoogleSheet>(QNL_Events::Spinner))
         for (const SpinWeelTypeClass& wheel : sheet->list)
             if (wheel.SpinnerType == sheetNameOf(type) && !wheel.list.empty()) return wheel.list;
     return builtInWheel(type).slices;
@@ -106,9 +106,9 @@ Spin pay(SpinnerType type, const std::vector<SpinWheelRewardData>& slices, int s
 
 bool SpinWheels::IsUnlocked() { return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) >= UnlockLevel; }
 
-bool SpinWheels::IsOffered(SpinnerType type) { return hasSlices(tableOf(type)); }
-const std::vector<SpinWheelRewardData>& SpinWheels::SlicesOf(SpinnerType type) {
-    return IsOffered(type) ? tableOf(type) : builtInWheel(type).slices;
+bool SpinWheels::isOffered(SpinnerType type) { return hasSlices(tableOf(type)); }
+const std::vector<SpinWheelRewardData>& SpinWheels::slicesOf(SpinnerType type) {
+    return isOffered(type) ? tableOf(type) : builtInWheel(type).slices;
 }
 
 // ---- the draw
@@ -119,8 +119,8 @@ int SpinWheels::GetRewardAsProbability(const std::vector<SpinWheelRewardData>& s
             if (slices[size_t(slice)].probability >= game().random.range(0, 100)) return slice;
 }
 
-std::vector<double> SpinWheels::ChancesOf(SpinnerType type) {
-    const auto& slices = SlicesOf(type);
+std::vector<double> SpinWheels::chancesOf(SpinnerType type) {
+    const auto& slices = slicesOf(type);
     std::vector<double> chances(slices.size());
     double left = 1;  // the chance that the walk comes this far
     for (size_t i = slices.size(); i-- > 1;) {
@@ -135,16 +135,16 @@ std::vector<double> SpinWheels::ChancesOf(SpinnerType type) {
 // ---- the free spin
 
 bool SpinWheels::IsFreeSpinAvailable() {
-    if (!IsOffered(SpinnerType::Lucky) || !GlobalTimerScript::GetTimer(Keys::SpinnerTimer).expired) return false;
+    if (!isOffered(SpinnerType::Lucky) || !GlobalTimerScript::GetTimer(Keys::SpinnerTimer).expired) return false;
     return SPrefs::GetInt(Keys::SpinnerTimerLastClaimDate) != GameUtilities::Now().dayOfYear();
 }
 
-Span SpinWheels::UntilFreeSpin() { return GlobalTimerScript::GetTimer(Keys::SpinnerTimer).left; }
+Span SpinWheels::untilFreeSpin() { return GlobalTimerScript::GetTimer(Keys::SpinnerTimer).left; }
 
-Spin SpinWheels::SpinForFree() {
+Spin SpinWheels::spinForFree() {
     if (!IsFreeSpinAvailable()) return {SpinnerType::Lucky, JackpotID, nullptr};
     reports().completed();
-    const auto& slices = SlicesOf(SpinnerType::Lucky);
+    const auto& slices = slicesOf(SpinnerType::Lucky);
     return pay(SpinnerType::Lucky, slices, GetRewardAsProbability(slices), [] {
         const Date now = GameUtilities::Now();
         GlobalTimerScript::SetTimer(Keys::SpinnerTimer, now.midnight() + Span::days(1));
@@ -156,22 +156,22 @@ Spin SpinWheels::SpinForFree() {
 // ---- bought spins
 
 int SpinWheels::GetCounterForPurchaseSpin(SpinnerType type) { return SPrefs::GetInt(spinsKey(type)); }
-void SpinWheels::CountPurchasedSpins(SpinnerType type, int spins) { SPrefs::SetInt(spinsKey(type), spins); }
+void SpinWheels::countPurchasedSpins(SpinnerType type, int spins) { SPrefs::SetInt(spinsKey(type), spins); }
 
-Spin SpinWheels::SpinBought(SpinnerType type) {
-    const auto& slices = SlicesOf(type);
+Spin SpinWheels::spinBought(SpinnerType type) {
+    const auto& slices = slicesOf(type);
     const int spins = GetCounterForPurchaseSpin(type) + 1;
     const bool isJackpot = spins >= SpinsForJackpot;
     return pay(type, slices, isJackpot ? JackpotID : GetRewardAsProbability(slices), [&] {
-        CountPurchasedSpins(type, isJackpot ? 0 : spins);
+        countPurchasedSpins(type, isJackpot ? 0 : spins);
         const std::string jackpots = SpinnerJackpots + nameOf(type);
         if (isJackpot) SPrefs::SetInt(jackpots, SPrefs::GetInt(jackpots) + 1);
     });
 }
 
-std::string SpinWheels::ProductOf(SpinnerType type) { return builtInWheel(type).product; }
+std::string SpinWheels::productOf(SpinnerType type) { return builtInWheel(type).product; }
 
-Signal<Spin&>& SpinWheels::SpinDelivered() {
+Signal<Spin&>& SpinWheels::spinDelivered() {
     struct Delivered : Signal<Spin&> {};
     return state<Delivered>();
 }
@@ -180,9 +180,9 @@ void SpinWheels::start() {
     for (const BuiltInWheel& wheel : builtIn().wheels) {
         if (wheel.product.empty()) continue;
         state<Purchases>().add(wheel.product, {.grant = [type = wheel.type](const Purchase&) {
-                                   Spin spin = SpinBought(type);
+                                   Spin spin = spinBought(type);
                                    const std::vector<RewardDataType> rewards = spin.payout->rewards();
-                                   SpinDelivered().raise(spin);
+                                   spinDelivered().raise(spin);
                                    if (spin.payout)
                                        guard("showing a spin's reward", [&] {
                                            if (spin.slice == JackpotID) SpinnerJacpotUserHandler::UserWonJackpot(type);
@@ -199,12 +199,12 @@ void SpinWheels::reportStart() { reports().started(); }
 
 int LikeFreeSpinScript::GetProgress() { return SPrefs::GetInt(SpinnerLikeProgress); }
 
-bool LikeFreeSpinScript::CanLike() {
+bool LikeFreeSpinScript::canLike() {
     return GetProgress() < MostLikes && GlobalTimerScript::GetTimer(Keys::SpinnerTimer).expired;
 }
 
 void LikeFreeSpinScript::OnLikeButtonClicked() {
-    if (!CanLike()) return;
+    if (!canLike()) return;
     GlobalTimerScript::SetTimer(Keys::SpinnerTimer, timeInMinutes);
     SPrefs::SetInt(SpinnerLikeProgress, GetProgress() + 1);
 }

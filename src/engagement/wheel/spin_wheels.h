@@ -28,29 +28,29 @@ public:
     static constexpr int UnlockLevel = 10;
 
     static bool IsUnlocked();
-    static bool IsOffered(SpinnerType);  // false if its downloaded sheet has fewer than two slices
+    static bool isOffered(SpinnerType);  // false if its downloaded sheet has fewer than two slices
     /// Returns the built-in slices of a wheel that isn't offered, for spins that were bought before.
-    static const std::vector<SpinWheelRewardData>& SlicesOf(SpinnerType);
+    static const std::vector<SpinWheelRewardData>& slicesOf(SpinnerType);
     /// The chance of each slice in a spin without a forced jackpot. They add up to 1.
-    static std::vector<double> ChancesOf(SpinnerType);
+    static std::vector<double> chancesOf(SpinnerType);
     /// Draws a slice other than the jackpot. The wheel needs at least two slices.
     static int GetRewardAsProbability(const std::vector<SpinWheelRewardData>&);
 
     // ---- the free spin
     static bool IsFreeSpinAvailable();
-    static Span UntilFreeSpin();
+    static Span untilFreeSpin();
     /// Returns a spin without a payout if none is available.
-    static Spin SpinForFree();
+    static Spin spinForFree();
 
     // ---- bought spins
     static int GetCounterForPurchaseSpin(SpinnerType);  // since the last jackpot
-    static void CountPurchasedSpins(SpinnerType, int spins);
+    static void countPurchasedSpins(SpinnerType, int spins);
     /// Counts, draws and pays one spin.
-    static Spin SpinBought(SpinnerType);
-    static std::string ProductOf(SpinnerType);
+    static Spin spinBought(SpinnerType);
+    static std::string productOf(SpinnerType);
     /// Raised when the store has delivered a spin. If no listener takes its payout, the reward is shown without the
     /// wheel.
-    static Signal<Spin&>& SpinDelivered();
+    static Signal<Spin&>& spinDelivered();
 
     static void start();  // registers the products
     static void reportStart();
@@ -62,8 +62,8 @@ public:
     static constexpr int timeInMinutes = 1440, MostLikes = 5;
 
     static int GetProgress();
-    static bool CanLike();
-    static void OnLikeButtonClicked();  // does nothing unless CanLike()
+    static bool canLike();
+    static void OnLikeButtonClicked();  // does nothing unless canLike()
 };
 
 }  // namespace vantorel

@@ -49,7 +49,7 @@ SpinnerType tabOf(SpinnerType type) { return type == SpinnerType::Lucky ? Spinne
 
 std::vector<RewardDataType> rewardsOf(SpinnerType type) {
     std::vector<RewardDataType> rewards;
-    for (const SpinWheelRewardData& slice : SpinWheels::SlicesOf(type)) rewards.push_back(slice.reward);
+    for (const SpinWheelRewardData& slice : SpinWheels::slicesOf(type)) rewards.push_back(slice.reward);
     return rewards;
 }
 
@@ -64,7 +64,7 @@ void SpinnerEventHandler::InitialPanelOpenCall(std::function<void()> closeCallba
 }
 
 void SpinnerEventHandler::onCreated() {
-    SpinWheels::SpinDelivered().listen(*this, [this](Spin& spin) {
+    SpinWheels::spinDelivered().listen(*this, [this](Spin& spin) {
         if (!isOpen()) return;
         waiting_.push_back(std::move(spin));
         spinNext();
@@ -96,11 +96,11 @@ void SpinnerEventHandler::onClosed() {
 void SpinnerEventHandler::ResetSpinner() {
     if (SpinWheels::IsFreeSpinAvailable()) return ChangeSpinner(SpinnerType::Lucky);
     for (const SpinnerType type : TabOrder)
-        if (SpinWheels::IsOffered(type)) return ChangeSpinner(type);
+        if (SpinWheels::isOffered(type)) return ChangeSpinner(type);
     ChangeSpinner(SpinnerType::Premium);
 }
 
-void SpinnerEventHandler::SpinnerSwitch(SpinnerType tab) {
+void SpinnerEventHandler::spinnerSwitch(SpinnerType tab) {
     if (tabOf(type_) == tab || wheel->isSpinnerRunning()) return;
     ChangeSpinner(tab == SpinnerType::Premium && SpinWheels::IsFreeSpinAvailable() ? SpinnerType::Lucky : tab);
     popIn->OnPlayObjectsPopInAnimation(popIn->objectLists, {});
@@ -116,10 +116,10 @@ void SpinnerEventHandler::ChangeSpinner(SpinnerType type) {
     m_jackpotImage->picture = service<RewardCatalogue>().GetRewardSprite(rewards.front().rewardType);
     for (size_t i = 0; i < tabs.size(); i++) {
         tabs[i]->picture = TabOrder[i] == tabOf(type) ? "panel_card#selected" : "panel_card#normal";
-        tabs[i]->object().setActive(SpinWheels::IsOffered(TabOrder[i]));
+        tabs[i]->object().setActive(SpinWheels::isOffered(TabOrder[i]));
     }
     winner->SetWonData(type);
-    if (type != SpinnerType::Lucky) price->SetPriceText(SpinWheels::ProductOf(type));
+    if (type != SpinnerType::Lucky) price->SetPriceText(SpinWheels::productOf(type));
     onUpdate(0);
 }
 
@@ -128,25 +128,25 @@ void SpinnerEventHandler::onUpdate(float) {
     if (isIdle && isFree && type_ == SpinnerType::Premium) return ChangeSpinner(SpinnerType::Lucky);  // midnight
     if (isIdle && !isFree && type_ == SpinnerType::Lucky) return ResetSpinner();                      // after a like
     luckySpinnerPanel->setActive(isIdle && type_ == SpinnerType::Lucky);
-    buySpinPanel->setActive(isIdle && type_ != SpinnerType::Lucky && SpinWheels::IsOffered(type_));
+    buySpinPanel->setActive(isIdle && type_ != SpinnerType::Lucky && SpinWheels::isOffered(type_));
     hand->setActive(isIdle && type_ == SpinnerType::Lucky);
-    timerText->text = isFree ? GetLocalizedString("Ready!") : BaseTimer::text(SpinWheels::UntilFreeSpin());
+    timerText->text = isFree ? GetLocalizedString("Ready!") : BaseTimer::text(SpinWheels::untilFreeSpin());
     const int likes = LikeFreeSpinScript::GetProgress();
     likeBar->amount = float(likes) / LikeFreeSpinScript::MostLikes;
     likeCount->text = std::to_string(likes) + " / " + std::to_string(LikeFreeSpinScript::MostLikes);
-    likeButton->need<Button>().interactable = LikeFreeSpinScript::CanLike();
+    likeButton->need<Button>().interactable = LikeFreeSpinScript::canLike();
 }
 
 // ---- spinning
 
 void SpinnerEventHandler::LuckySpinTheWheel() {
-    Spin spin = SpinWheels::SpinForFree();
+    Spin spin = SpinWheels::spinForFree();
     if (!spin.payout) return ResetSpinner();
     waiting_.push_back(std::move(spin));
     spinNext();
 }
 
-void SpinnerEventHandler::BuySpin() { state<Purchases>().buy(SpinWheels::ProductOf(type_)); }
+void SpinnerEventHandler::buySpin() { state<Purchases>().buy(SpinWheels::productOf(type_)); }
 
 void SpinnerEventHandler::spinNext() {
     if (waiting_.empty() || wheel->isSpinnerRunning()) return;
@@ -171,10 +171,10 @@ void SpinnerEventHandler::giveReward(Spin spin) {
 
 void SpinnerEventHandler::OnLikeButtonClicked() { LikeFreeSpinScript::OnLikeButtonClicked(); }
 
-void SpinnerEventHandler::TestData4Purchase() {
+void SpinnerEventHandler::testData4Purchase() {
     if (!CheckQNL_STORE::CheckIsTester()) return;
     for (const SpinnerType wheelType : TabOrder)
-        SpinWheels::CountPurchasedSpins(wheelType, SpinWheels::SpinsForJackpot - 1);
+        SpinWheels::countPurchasedSpins(wheelType, SpinWheels::SpinsForJackpot - 1);
 }
 
 // ---- the odds and the messages
@@ -183,8 +183,8 @@ void SpinnerEventHandler::InfoOpen() { openPopup<SpinnerOdds>().show(type_); }
 
 void SpinnerOdds::show(SpinnerType type) {
     header->text = GetLocalizedString(lookOf(type).odds);
-    const auto& slices = SpinWheels::SlicesOf(type);
-    const std::vector<double> chances = SpinWheels::ChancesOf(type);
+    const auto& slices = SpinWheels::slicesOf(type);
+    const std::vector<double> chances = SpinWheels::chancesOf(type);
     for (size_t i = 0; i < rows.size(); i++) {
         rows[i]->object().setActive(i < slices.size());
         if (i >= slices.size()) continue;

@@ -24,8 +24,8 @@ class SpinnerEventHandler : public PopOpenCloseAnim, public IBasePanelOpenCondit
     COMPONENT_FROM(SpinnerEventHandler, PopOpenCloseAnim, popIn, wheel, tabs, m_headerText, m_jackpotText,
                    m_jackpotImage, luckySpinnerPanel, buySpinPanel, price, timerText, hand, winner, likeBar, likeButton,
                    likeCount)
-    ACTIONS(OpenSpinnerPanel, CloseSpinnerPanel, SpinnerSwitch, LuckySpinTheWheel, BuySpin, InfoOpen,
-            OnLikeButtonClicked, TestData4Purchase)
+    ACTIONS(OpenSpinnerPanel, CloseSpinnerPanel, spinnerSwitch, LuckySpinTheWheel, buySpin, InfoOpen,
+            OnLikeButtonClicked, testData4Purchase)
 
     static inline const PopupRef<SpinnerEventHandler> instance;
 
@@ -47,12 +47,12 @@ class SpinnerEventHandler : public PopOpenCloseAnim, public IBasePanelOpenCondit
     void CloseSpinnerPanel();
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
 
-    void SpinnerSwitch(SpinnerType);  // the tab of a wheel
+    void spinnerSwitch(SpinnerType);  // the tab of a wheel
     void LuckySpinTheWheel();         // the free spin
-    void BuySpin();                   // a spin of the shown wheel
+    void buySpin();                   // a spin of the shown wheel
     void InfoOpen();                  // the odds
     void OnLikeButtonClicked();
-    void TestData4Purchase();  // makes each wheel's next spin its jackpot, for testers; does nothing on other devices
+    void testData4Purchase();  // makes each wheel's next spin its jackpot, for testers; does nothing on other devices
 
     void onCreated() override;
     void onOpening() override;

@@ -49,7 +49,7 @@ void GameCalendar::add(CalendarRow row) {
 void GameCalendar::update() const {
     using Registry = CheckEventActivateDeActivate;
     for (const CalendarRow& row : rows_) {
-        Registry::SaveCalendar(row.key);
+        Registry::saveCalendar(row.key);
         if (!Registry::IsEventUnlocked(row.key)) Registry::DeleteEventKeys(row.key, true, true);
         Registry::SetRunningStatus(row.key, Registry::IsEventUnlockedAndActive(row.key));
     }

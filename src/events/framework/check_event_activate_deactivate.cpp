@@ -46,14 +46,14 @@ int64_t storedTicks(const std::string& key) { return numberIn<int64_t>(SPrefs::G
 
 bool CheckEventActivateDeActivate::IsEventUnlockedAndActive(const std::string& event) {
     if (!IsEventUnlocked(event) || !IsEventActive(event)) return false;
-    return GetCalendar(event).Priority == 0 || service<EventActivation>().IsEventActivated(event);
+    return getCalendar(event).Priority == 0 || service<EventActivation>().IsEventActivated(event);
 }
 
-bool CheckEventActivateDeActivate::IsEventUnlocked(const std::string& event) { return GetCalendar(event).IsUnlocked(); }
-bool CheckEventActivateDeActivate::IsEventActive(const std::string& event) { return GetCalendar(event).IsActive(); }
+bool CheckEventActivateDeActivate::IsEventUnlocked(const std::string& event) { return getCalendar(event).IsUnlocked(); }
+bool CheckEventActivateDeActivate::IsEventActive(const std::string& event) { return getCalendar(event).IsActive(); }
 
 bool CheckEventActivateDeActivate::CheckEvent_LastupdateTime(const std::string& event, int64_t stamp) {
-    const Calendar& calendar = GetCalendar(event);
+    const Calendar& calendar = getCalendar(event);
     const Date now = GameUtilities::Now();
     if (calendar.timerType == TimerType::None || stamp == 0) return false;
     if (calendar.timerType == TimerType::Weekly) return isCurrentWeek(stamp, now);
@@ -65,14 +65,14 @@ bool CheckEventActivateDeActivate::CheckEvent_LastupdateTime(const std::string& 
 
 // ---- the calendar
 
-const Calendar& CheckEventActivateDeActivate::GetCalendar(const std::string& event) {
+const Calendar& CheckEventActivateDeActivate::getCalendar(const std::string& event) {
     static const Calendar unknown{.UnlockedAt = 40, .timerType = TimerType::None};
     const CalendarRow* row = state<GameCalendar>().findKey(event);
     return row ? *row : unknown;
 }
 
-void CheckEventActivateDeActivate::SaveCalendar(const std::string& event) {
-    const Calendar& calendar = GetCalendar(event);
+void CheckEventActivateDeActivate::saveCalendar(const std::string& event) {
+    const Calendar& calendar = getCalendar(event);
     SPrefs::SetString(event + "_UnlockedType", nameOf(calendar.unlockedType));
     SPrefs::SetInt(event + "_UnlockedAt", calendar.UnlockedAt);
     SPrefs::SetString(event + "_EndDay", nameOf(calendar.timerType));

@@ -30,9 +30,9 @@ public:
     static bool CheckEvent_LastupdateTime(const std::string& event, int64_t stamp);
 
     /// Returns the event's row. An event without one is unlocked at level 40 and always runs.
-    static const EventCalender_GoogleSheet& GetCalendar(const std::string& event);
+    static const EventCalender_GoogleSheet& getCalendar(const std::string& event);
     /// Saves the event's current dates. This version of the game never reads them, but earlier ones do.
-    static void SaveCalendar(const std::string& event);
+    static void saveCalendar(const std::string& event);
 
     // These values are saved for one run of an event.
     static void SetIsOpenOnce(const std::string& event);  // notes that its popup has opened by itself

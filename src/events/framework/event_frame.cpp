@@ -43,7 +43,7 @@ void EventFrame::onWake() {
 
 void EventFrame::showTitle() { title->text = GetLocalizedString(event_->row().title); }
 
-void EventFrame::ShowHelp() {
+void EventFrame::showHelp() {
     if (event_) event_->explain();
 }
 

@@ -13,13 +13,13 @@ class TimedEvent;
 /// Part of the templates events/popup and events/board. It finds the event by the popup's id, unless `event` names it.
 class EventFrame : public Component {
     COMPONENT(EventFrame, event, ribbon, title, stage, picture, time)
-    ACTIONS(ShowHelp)
+    ACTIONS(showHelp)
 
     std::string event;                  // the id of its row, for an event with several popups
     Ref<Image> ribbon, stage, picture;  // a popup may do without the last two
     Ref<Text> title, time;
 
-    void ShowHelp();
+    void showHelp();
 
     void onWake() override;
     void onUpdate(float) override;

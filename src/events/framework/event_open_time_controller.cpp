@@ -28,7 +28,7 @@ void EventOpenTimeController::AddIfTimerOver() {
     const double now = gameClock().realTime;
     if (waiting_.empty() || now < NextEventOpenTime) return;
     const std::string event = waiting_.front();
-    const float factor = CheckEventActivateDeActivate::GetCalendar(event).ActivateTime;
+    const float factor = CheckEventActivateDeActivate::getCalendar(event).ActivateTime;
     NextEventOpenTime = now + double(std::max(factor, 1.f)) * GapSeconds;
     release(event);
 }

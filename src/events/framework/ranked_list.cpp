@@ -80,7 +80,7 @@ void RankedRow::OnClick() {
 }
 
 void RankedRow::AboutClick() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection!");
     else if (entry_.player && (CurrentUser::isMe(entry_.player->ID) || AllUsers::Users().has(entry_.player->ID)))
         portrait->OnButtonClick();

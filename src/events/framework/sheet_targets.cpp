@@ -28,7 +28,7 @@ bool replaceTargets(EventCalenderName event, std::vector<int>& targets, const st
 }
 
 std::vector<Milestone> withSheet(EventCalenderName event, std::vector<Milestone> builtIn) {
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<CommonEventReward_WithTarget_GoogleSheet>(event);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<CommonEventReward_WithTarget_GoogleSheet>(event);
     if (!sheet) return builtIn;
 
     std::vector<int> targets = thresholdsOf(builtIn), downloaded;

@@ -54,7 +54,7 @@ std::string BonusLevel::playerId() const { return SPrefs::GetString(DBKeys::Logi
 
 RivalGroup BonusLevel::made() const {
     RivalGroup group = RivalEvent::made();
-    const std::vector<int> timers = BotHandler::GetWideBotTimers(
+    const std::vector<int> timers = BotHandler::getWideBotTimers(
         groupSize(), game().random.range(rules().minRange, rules().maxRange), group.BaseTime);
     for (size_t i = 1; i < group.eventGrpUsers.size(); i++) {
         group.eventGrpUsers[i].LevelTime = timers[i];

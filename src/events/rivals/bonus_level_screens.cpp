@@ -18,7 +18,7 @@ namespace {
 BonusLevel& race() { return *state<StartChecks>().find<BonusLevel>(); }
 
 /// True when nothing else opens or is open.
-bool isFree() { return LevelsAndTruckViewController::IsInView() && !UiPanelOpener::Instance->IsAutoOpenRunning(); }
+bool isFree() { return LevelsAndTruckViewController::isInView() && !UiPanelOpener::Instance->IsAutoOpenRunning(); }
 
 }  // namespace
 
@@ -63,6 +63,6 @@ void BonusLevel_LeaderBoardController::resultSeen() {
     if (!race().hasPrize()) race().resultSeen();
 }
 
-void BonusLevel_LeaderBoardController::Cheat_ClearDataKey() { race().beginAnew(); }
+void BonusLevel_LeaderBoardController::cheatClearDataKey() { race().beginAnew(); }
 
 }  // namespace vantorel

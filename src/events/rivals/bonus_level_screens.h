@@ -29,11 +29,11 @@ private:
 /// Part of the popup events/rivals/bonus_level.
 class BonusLevel_LeaderBoardController : public Component {
     COMPONENT(BonusLevel_LeaderBoardController)
-    ACTIONS(resultSeen, Cheat_ClearDataKey)
+    ACTIONS(resultSeen, cheatClearDataKey)
 
     /// Ends a race without a prize. The next one can begin only after another round.
     void resultSeen();
-    void Cheat_ClearDataKey();  // for testers
+    void cheatClearDataKey();  // for testers
 };
 
 }  // namespace vantorel

@@ -21,7 +21,7 @@ int baseOf(int baseTime) { return baseTime ? baseTime : GlobalVariable::BotScore
 
 std::vector<int> BotHandler::GetBotTimersNew(int TotalTimers, int Range, int baseTime) {
     const int base = baseOf(baseTime);
-    if (base >= ShortestBase) return GetWideBotTimers(TotalTimers, Range, base);
+    if (base >= ShortestBase) return getWideBotTimers(TotalTimers, Range, base);
 
     Random& random = game().random;
     std::vector<int> timers;
@@ -29,7 +29,7 @@ std::vector<int> BotHandler::GetBotTimersNew(int TotalTimers, int Range, int bas
     return timers;
 }
 
-std::vector<int> BotHandler::GetWideBotTimers(int TotalTimers, int Range, int baseTime) {
+std::vector<int> BotHandler::getWideBotTimers(int TotalTimers, int Range, int baseTime) {
     const int middle = Range + std::max(baseOf(baseTime), ShortestBase);
     Pool left;
     std::vector<int> timers;

@@ -12,7 +12,7 @@ public:
     /// `baseTime`, the player's usual time for a level counts.
     static std::vector<int> GetBotTimersNew(int TotalTimers, int Range, int baseTime);
     /// Like GetBotTimersNew, but players who are new to the game also meet the wide choice of rivals.
-    static std::vector<int> GetWideBotTimers(int TotalTimers, int Range, int baseTime);
+    static std::vector<int> getWideBotTimers(int TotalTimers, int Range, int baseTime);
 
     /// Returns the points that a rival has earned after so many seconds. After `maxSpendTime`, nothing is added.
     static int GetBotScore(double TotalSpendTime, int LevelTime, int maxSpendTime);

@@ -61,7 +61,7 @@ void CarRaceLane::moveCar(float x) {
 }
 
 void CarRaceLane::AboutUserClick() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection!");
     else if (isPlayer_)
         portrait->OnButtonClick();

@@ -114,7 +114,7 @@ OnlineEventState LightningClash::eventState() const {
 
 std::vector<RewardDataType> LightningClash::prize() const {
     const auto* sheet =
-        ABTestingEventsHelper::GetWholeEventData<CommonEventReward_GoogleSheet>(EventCalenderName::LightningClash);
+        ABTestingEventsHelper::getWholeEventData<CommonEventReward_GoogleSheet>(EventCalenderName::LightningClash);
     if (sheet && !sheet->list.empty()) return sheet->list.front().rewardList;
     return rivalRewards().of(row().id).ranks.at(0).givenRewards;
 }

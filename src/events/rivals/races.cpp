@@ -106,7 +106,7 @@ int KeyLeague::scoreFor(const Rival& rival, int points, Random&) const {
     return std::min(rival.StartScore + points, SPrefs::GetInt(DBKeys::TotalKeysToCollect));
 }
 
-void KeyLeague::introduced() { rules().reports.started({.Event_Start_Level = HighestLevelUnlocked()}); }
+void KeyLeague::introduced() { rules().reports.started({.Event_Start_Level = highestLevelUnlocked()}); }
 
 void KeyLeague::ranked(int rank) { CheckEventActivateDeActivate::SetRank(key(), rank); }
 
@@ -117,7 +117,7 @@ std::string KeyLeague::badgeText() const {
 
 void KeyLeague::applySheet(RivalRewards& rewards) const {
     const auto* sheet =
-        ABTestingEventsHelper::GetWholeEventData<CommonEventReward_GoogleSheet>(EventCalenderName::KeyLeague);
+        ABTestingEventsHelper::getWholeEventData<CommonEventReward_GoogleSheet>(EventCalenderName::KeyLeague);
     if (!sheet || sheet->list.empty()) return;
     rewards.ranks.clear();
     for (const EventRewardClass& given : sheet->list) rewards.ranks.push_back({given.rewardList});
@@ -204,7 +204,7 @@ void CarRace::collected() { SPrefs::SetString(LastWinClaimDate_CarRace, GameUtil
 
 void CarRace::applySheet(RivalRewards& rewards) const {
     const auto* sheet =
-        ABTestingEventsHelper::GetWholeEventData<CommonEventReward_GoogleSheet>(EventCalenderName::CarRace);
+        ABTestingEventsHelper::getWholeEventData<CommonEventReward_GoogleSheet>(EventCalenderName::CarRace);
     if (!sheet) return;
     for (size_t i = 0; i < rewards.ranks.size(); i++) {
         const auto given = std::ranges::find(sheet->list, int(i) + 1, &EventRewardClass::Rank);

@@ -101,7 +101,7 @@ Shown RivalEvent::Start(const RewardSource& source) {
     if (!isRunning() || group()) return nullptr;
     const std::vector<RewardDataType> reward = startReward();
     Activate(reward);
-    ByteBrewGameEvents record{.Event_Start_Level = HighestLevelUnlocked()};
+    ByteBrewGameEvents record{.Event_Start_Level = highestLevelUnlocked()};
     record.AddRewards(reward);
     rules_.reports.started(record);
     return reward.empty() ? nullptr : showStored(source, reward);
@@ -267,7 +267,7 @@ RivalRewards RivalEvent::rewards() const {
 void RivalEvent::applyWinnerAndStart(RivalRewards& rewards) const {
     const auto event = enumOf<EventCalenderName>(row().id);
     const auto* sheet =
-        event ? ABTestingEventsHelper::GetWholeEventData<CommonEventReward_GoogleSheet>(*event) : nullptr;
+        event ? ABTestingEventsHelper::getWholeEventData<CommonEventReward_GoogleSheet>(*event) : nullptr;
     if (!sheet || sheet->list.size() != 2) return;
     for (const EventRewardClass& given :
          std::views::reverse(sheet->list)) {  // of two with the same rank, the first counts

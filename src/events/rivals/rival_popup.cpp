@@ -164,7 +164,7 @@ void RivalPopup::raceClosed() {
 
 // ---- for testers
 
-void RivalPopup::TestAddScore(int score) {
+void RivalPopup::testAddScore(int score) {
     if (!CheckQNL_STORE::CheckIsTester() || !event().group()) return;
     const std::string& key = event().rules().scoreKey;
     SPrefs::SetInt(key, SPrefs::GetInt(key) + score);

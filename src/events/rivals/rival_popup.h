@@ -14,7 +14,7 @@ namespace vantorel {
 class RivalPopup : public PopOpenCloseAnim {
     COMPONENT_FROM(RivalPopup, PopOpenCloseAnim, info, startQuote, endQuote, StartButton, lastRank, race, track,
                    standings, RankText, prize, topQuote, ClaimButton, ClaimText, PlayTimeAtStartTimeText)
-    ACTIONS(StartButtonClick, ClaimButtonClick, ClosePlayAreaPopup, TestAddScore, TestFinishedEvent)
+    ACTIONS(StartButtonClick, ClaimButtonClick, ClosePlayAreaPopup, testAddScore, TestFinishedEvent)
 
     Ref<Object> info;                  // how the race works
     Ref<Object> startQuote, endQuote;  // while the event runs, and when it is over
@@ -34,7 +34,7 @@ class RivalPopup : public PopOpenCloseAnim {
     virtual void ClaimButtonClick();
     /// Collects the prize first if there is one. Without a connection it closes, and the prize goes on waiting.
     virtual void ClosePlayAreaPopup();
-    void TestAddScore(int score);
+    void testAddScore(int score);
     void TestFinishedEvent();
 
     void onCreated() override;

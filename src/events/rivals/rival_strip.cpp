@@ -37,7 +37,7 @@ void RivalStripRow::show(const RivalEvent& event, const RivalGroup& group, const
 }
 
 void RivalStripRow::AboutUserClick() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection!");
     else if (isPlayer_)
         portrait->OnButtonClick();
@@ -68,7 +68,7 @@ void RivalStrip::fill() {
 }
 
 void RivalStrip::StartButtonClick() {
-    if (asksForSignIn && InternetConnection::IsStoreOff())
+    if (asksForSignIn && InternetConnection::isStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     if (asksForSignIn && !Identity::isSignedIn()) {
         Close();
@@ -90,6 +90,6 @@ Routine RivalStrip::openRace() {
     race()->open();
 }
 
-void RivalStrip::ShowHelp() { race()->explain(); }
+void RivalStrip::showHelp() { race()->explain(); }
 
 }  // namespace vantorel

@@ -32,7 +32,7 @@ private:
 class RivalStrip : public StartSidePanel {
     COMPONENT_FROM(RivalStrip, StartSidePanel, event, asksForSignIn, paysStart, card, title, icon, rows, StartPop,
                    StartButton, PlayTimeAtStartTimeText)
-    ACTIONS(StartButtonClick, ShowHelp)
+    ACTIONS(StartButtonClick, showHelp)
 
     std::string event;           // the id of its row in the calendar
     bool asksForSignIn = false;  // before it leads to the race
@@ -45,7 +45,7 @@ class RivalStrip : public StartSidePanel {
     Ref<Text> PlayTimeAtStartTimeText;  // for testers
 
     void StartButtonClick();
-    void ShowHelp();
+    void showHelp();
 
 protected:
     bool canOpen() const override;

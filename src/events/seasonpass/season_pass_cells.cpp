@@ -142,7 +142,7 @@ void SeasonPassCoinChestUI::show(SeasonPassController& pass, const SeasonPassPan
 }
 
 void SeasonPassCoinChestUI::OnButtonClick_ClaimChest() {
-    if (const auto payout = pass_->CollectAllRewards()) showSeasonPassSummary(*pass_, payout->rewards());
+    if (const auto payout = pass_->collectAllRewards()) showSeasonPassSummary(*pass_, payout->rewards());
 }
 
 void SeasonPassCoinChestUI::OnShowInfoPopUp() {

@@ -69,7 +69,7 @@ std::shared_ptr<Payout> SeasonPassController::startSeason(const EventWindow& sea
         return nullptr;
     if (!last.empty()) chooseNextLook();
     std::shared_ptr<Payout> owed;
-    if (IsSeasonPassPurchased() && IsSeasonPassRewardClaimPeriodActive()) owed = CollectAllRewards();
+    if (IsSeasonPassPurchased() && IsSeasonPassRewardClaimPeriodActive()) owed = collectAllRewards();
 
     SPrefs::SetString(key(Keys::seasonPassActiveID), id);
     SPrefs::SetString(key(Keys::seasonPassStartTime), season.start.text());
@@ -191,7 +191,7 @@ std::vector<RewardDataType> SeasonPassController::chestRewards() const {
     return rewards;
 }
 
-std::shared_ptr<Payout> SeasonPassController::CollectAllRewards() {
+std::shared_ptr<Payout> SeasonPassController::collectAllRewards() {
     std::vector<std::string> ids;
     std::vector<RewardDataType> all;
     std::vector<std::function<void()>> reports;

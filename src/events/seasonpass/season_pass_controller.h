@@ -68,7 +68,7 @@ public:
     std::vector<RewardDataType> chestRewards() const;  // with the coins that it holds now
 
     /// Pays everything that can be claimed, with the chest. Returns null when there is nothing.
-    std::shared_ptr<Payout> CollectAllRewards();
+    std::shared_ptr<Payout> collectAllRewards();
 
     Signal<> changed;  // raised when stars, rewards, the purchase or the season change
 

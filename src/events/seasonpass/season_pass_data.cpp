@@ -9,7 +9,7 @@ namespace vantorel {
 namespace {
 
 const std::vector<RewardDataType>* downloadedRewards(SidePanels panel, int step, SeasonPassState track) {
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<CookPass_GoogleSheet>(EventCalenderName::CookPass);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<CookPass_GoogleSheet>(EventCalenderName::CookPass);
     if (!sheet) return nullptr;
     const auto pass = std::ranges::find(sheet->_PassList, panel, &CookPassType::type);
     if (pass == sheet->_PassList.end()) return nullptr;

@@ -114,7 +114,7 @@ void SeasonPassUIPanel::onOpened() {
 
 bool SeasonPassUIPanel::collectWaitingRewards() {
     if (!pass_->HasClaimAvailableOnClose()) return false;
-    if (auto payout = pass_->CollectAllRewards()) service<RewardShow>().show(std::move(payout));
+    if (auto payout = pass_->collectAllRewards()) service<RewardShow>().show(std::move(payout));
     return true;
 }
 
@@ -135,7 +135,7 @@ void SeasonPassUIPanel::onTabButtonClick(SeasonPassController& pass) {
 
 void SeasonPassUIPanel::OnSeasonPassPurchaseButtonClick() { openSeasonPassPurchase(*pass_); }
 void SeasonPassUIPanel::OnSeasonPassHelpButtonClick() { openSeasonPassHelp(*pass_); }
-void SeasonPassUIPanel::OpenLeaderboard() { CookPass_LBPopupController::OpenPopup(); }
+void SeasonPassUIPanel::openLeaderboard() { CookPass_LBPopupController::OpenPopup(); }
 
 // ---- showing the progress
 

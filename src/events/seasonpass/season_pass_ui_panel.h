@@ -26,7 +26,7 @@ class SeasonPassUIPanel : public PopOpenCloseAnim, public IBasePanelOpenConditio
                    activatePassParentObject, activated, nextPrize, stageTexts, rewardsList, chestPattern,
                    seasonPassProgressFill, currentPassProgressText, nextStep, nextChest, seasonPassLeaderButton,
                    freeLabel, paidLabel, fillbarParticles, nextTargetParticles, shield)
-    ACTIONS(OnSeasonPassCloseButtonClick, OnSeasonPassHelpButtonClick, OnSeasonPassPurchaseButtonClick, OpenLeaderboard,
+    ACTIONS(OnSeasonPassCloseButtonClick, OnSeasonPassHelpButtonClick, OnSeasonPassPurchaseButtonClick, openLeaderboard,
             skipAnimation)
 
     // ---- the look of the pass
@@ -57,7 +57,7 @@ class SeasonPassUIPanel : public PopOpenCloseAnim, public IBasePanelOpenConditio
     void OnSeasonPassCloseButtonClick();  // collects the waiting rewards first
     void OnSeasonPassHelpButtonClick();
     void OnSeasonPassPurchaseButtonClick();
-    void OpenLeaderboard();
+    void openLeaderboard();
     void skipAnimation();
 
 private:

@@ -94,7 +94,7 @@ void startSeasonPass() {
     sell();
     advertise();
     passes().applyLifeLimit();  // before lives refill for the first time
-    MyDB::WasReset().listen(passes(), [] {
+    MyDB::wasReset().listen(passes(), [] {
         state<StaticGameVariables>().IsSeasonPassOnGoing.clear();
         passes().applyLifeLimit();
     });

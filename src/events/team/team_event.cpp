@@ -38,7 +38,7 @@ void toast(const std::string& english) { ToastMessageController::ShowToastMessag
 TeamEvent::TeamEvent(TeamEventRules rules) : TimedEvent(rules.event), rules_(std::move(rules)) {}
 
 bool TeamEvent::wantsToOpen() const {
-    return !InternetConnection::IsStoreOff() && Identity::isSignedIn() && TimedEvent::wantsToOpen();
+    return !InternetConnection::isStoreOff() && Identity::isSignedIn() && TimedEvent::wantsToOpen();
 }
 
 // ---- a visit
@@ -49,7 +49,7 @@ void TeamEvent::open() {
 
 Routine TeamEvent::visit() {
     for (bool plays = true; std::exchange(plays, false);) {
-        if (InternetConnection::IsStoreOff()) co_return toast(Offline);
+        if (InternetConnection::isStoreOff()) co_return toast(Offline);
         if (!Identity::isSignedIn()) co_return toast("Please log-In first!");
         if (!co_await loadTeam(true)) co_return toast(Failed);
         timer().IsOpenOnceCalled();
@@ -85,7 +85,7 @@ Routine TeamEvent::showBoard(bool& hasEnded) {
     TimedEvent::open();
     for (const bool wasRunning = isRunning(); popupOnMap() && popupOnMap()->isOpen(); co_await nextFrame()) {
         const bool isInView = popupOnMap()->isPopupOn && !state<Input>().locks.held();
-        if (!wasRunning || isRunning() || !isInView || InternetConnection::IsStoreOff()) continue;
+        if (!wasRunning || isRunning() || !isInView || InternetConnection::isStoreOff()) continue;
         popupOnMap()->ClosePanel();
         co_await popupOnMap()->untilClosed();
         hasEnded = true;
@@ -125,7 +125,7 @@ bool TeamEvent::teamHasMembers(int members, const std::string& noTeam, const std
 }
 
 bool TeamEvent::admitsPlayer() const {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         toast(Offline);
     else if (!Identity::isSignedIn())
         service<LoginPrompt>().OpenPopup();

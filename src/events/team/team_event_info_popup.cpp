@@ -35,7 +35,7 @@ void TeamEventInfoPopup::onShown() {
     RandomButton->setActive(!TeamEvent::hasTeam());
 }
 
-void TeamEventInfoPopup::PlayClick() {
+void TeamEventInfoPopup::playClick() {
     const bool admitted = event_->admitsPlayer();
     if (admitted && event_->canPlay()) {
         event_->started();
@@ -50,7 +50,7 @@ void TeamEventInfoPopup::RandomButtonClick() { state<RandomTeam>().RandomButtonC
 
 void TeamEventInfoPopup::CloseClick() {
     const bool plays = event_->rules().closeButtonPlays && event_->canPlay() && TeamEvent::hasTeam();
-    if (plays) PlayClick();
+    if (plays) playClick();
     if (!wantsToPlay_) ClosePanel();
 }
 

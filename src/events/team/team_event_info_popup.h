@@ -16,7 +16,7 @@ class TeamEvent;
 
 class TeamEventInfoPopup : public PopOpenCloseAnim {
     COMPONENT_FROM(TeamEventInfoPopup, PopOpenCloseAnim, StartText, EndText, ButtonText, RandomButton)
-    ACTIONS(PlayClick, RandomButtonClick, CloseClick)
+    ACTIONS(playClick, RandomButtonClick, CloseClick)
 
     Ref<Object> StartText, EndText;  // how to play, and that the event is over
     Ref<Text> ButtonText;            // "Play", "Continue" or "Finished"
@@ -26,7 +26,7 @@ class TeamEventInfoPopup : public PopOpenCloseAnim {
     /// True when the player has closed the popup to play.
     bool wantsToPlay() const { return wantsToPlay_; }
 
-    void PlayClick();
+    void playClick();
     void RandomButtonClick();
     void CloseClick();
 

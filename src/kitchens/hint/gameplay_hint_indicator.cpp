@@ -34,7 +34,7 @@ int remainingSteps(const FoodRecepiesInfo& recipe, int stepIndex) {
     return int(steps.size()) - stepIndex - (isTopping ? 0 : 1);
 }
 
-bool isFirstLevel() { return HighestLevelUnlocked() < 2; }
+bool isFirstLevel() { return highestLevelUnlocked() < 2; }
 
 bool isLevelOver() { return GameController::instance && GameController::instance->IsGameCompleted; }
 
@@ -163,7 +163,7 @@ void GameplayHintIndicator::considerOrderOf(CustomerMaster& customer) {
         return std::tuple(-hint.priority, hint.remainingSteps, hint.customer->MyFillAmount);
     };
     const float priority = customerFillPriorityForMoreThanOneSteps(1 - customer.MyFillAmount);
-    for (const TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(customer)) {
+    for (const TotalCoinsForFood* dish : CustomerFoodServeHandle::missingItems(customer)) {
         const FoodRecepiesInfo* recipe = recipes().recipeOf(dish->code);
         const auto found = recipe ? findNextTap(*recipe) : GameplayHintCalculationData{};
         if (!found) continue;

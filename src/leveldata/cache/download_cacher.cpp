@@ -54,14 +54,14 @@ fs::path DownloadCacher::GetPath(const std::string& folderName) const {
     return main.empty() ? main : main / (!folderName.empty() && isAssetName(folderName) ? folderName : "DownloadCache");
 }
 
-bool DownloadCacher::IsCacheAvailable(const std::string& url, const std::string& folderName) const {
+bool DownloadCacher::isCacheAvailable(const std::string& url, const std::string& folderName) const {
     std::error_code error;
     return !GetMainPath().empty() && fs::is_regular_file(GetPath(folderName) / CreateMD5(url), error);
 }
 
 std::string DownloadCacher::readCache(const std::string& url, const std::string& folderName) const {
     std::string bytes;
-    return IsCacheAvailable(url, folderName) && readFile(GetPath(folderName) / CreateMD5(url), bytes) ? bytes : "";
+    return isCacheAvailable(url, folderName) && readFile(GetPath(folderName) / CreateMD5(url), bytes) ? bytes : "";
 }
 
 void DownloadCacher::saveCache(const std::string& url, const std::string& folderName, const std::string& bytes) const {
@@ -79,10 +79,10 @@ void DownloadCacher::CheckForCacheClear() const {
     if (!lastClear)
         storeClearTime();
     else if (periodNumber(clearCacheTime, *lastClear) != periodNumber(clearCacheTime, GameUtilities::Now()))
-        ClearCache();
+        clearCache();
 }
 
-void DownloadCacher::ClearCache() const {
+void DownloadCacher::clearCache() const {
     if (const fs::path main = GetMainPath(); !main.empty()) {
         std::error_code ignored;  // what can't be deleted stays cached
         fs::remove_all(main, ignored);

@@ -21,11 +21,11 @@ public:
     std::filesystem::path GetMainPath() const;
     /// An empty name, or one that leads out of the cache, means "DownloadCache".
     std::filesystem::path GetPath(const std::string& folderName) const;
-    bool IsCacheAvailable(const std::string& url, const std::string& folderName = "") const;
+    bool isCacheAvailable(const std::string& url, const std::string& folderName = "") const;
 
     /// Empties the cache if the day, week or month number differs from that of the last time either cache was emptied.
     void CheckForCacheClear() const;
-    void ClearCache() const;
+    void clearCache() const;
 
     void onStart() override { CheckForCacheClear(); }
 

@@ -16,7 +16,7 @@ namespace vantorel {
 namespace {
 
 class DownloadedTruckPacks : public TruckPacks {
-    bool IsPublished(int truck) const override {
+    bool isPublished(int truck) const override {
         return IsAvailableInLocal(truck) || state<PackCache>().published(AssetBundleDownloader::packName(truck));
     }
     bool IsAvailableInLocal(int truck) const override {
@@ -66,7 +66,7 @@ bool AssetBundleDownloader::isReady(int truck) {
 std::vector<int> AssetBundleDownloader::missingTrucks() {
     std::vector<int> trucks;
     for (int truck = 1; truck <= state<TrucksLevelMaintain>().TruckLength(); truck++)
-        if (service<TruckPacks>().IsPublished(truck) && !isReady(truck)) trucks.push_back(truck);
+        if (service<TruckPacks>().isPublished(truck) && !isReady(truck)) trucks.push_back(truck);
     return trucks;
 }
 
@@ -155,7 +155,7 @@ void startPacks() {
             "computer.");
     state<PackCache>().mountAll();
     state<PackCache>().installed.listen(recordDownload);
-    MyDB::WasReset().listen([] { state<PackCache>().clear(); });
+    MyDB::wasReset().listen([] { state<PackCache>().clear(); });
     provide<TruckPacks>(std::make_unique<DownloadedTruckPacks>());
 }
 

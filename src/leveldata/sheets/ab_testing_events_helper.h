@@ -1,6 +1,6 @@
 // Gives a feature the table that was downloaded for it:
 //
-//     const auto* sheet = ABTestingEventsHelper::GetWholeEventData<WelcomeBack_GoogleSheet>(QNL_Events::WelcomeBack);
+//     const auto* sheet = ABTestingEventsHelper::getWholeEventData<WelcomeBack_GoogleSheet>(QNL_Events::WelcomeBack);
 //     const auto& days = sheet ? sheet->list : builtIn;
 #pragma once
 #include <string>
@@ -31,7 +31,7 @@ struct ABTestingEventsHelper {
     /// The same, but returns null until a sheet has arrived, and also when a sheet has a bad row. So a caller never
     /// gets part of a table. The bad row was reported when the sheet arrived.
     template <class Table, class Key>
-    static const Table* GetWholeEventData(Key eventName) {
+    static const Table* getWholeEventData(Key eventName) {
         return state<ABTestingEventsManager>().isWhole(eventName) ? GetEventData<Table>(eventName) : nullptr;
     }
 };

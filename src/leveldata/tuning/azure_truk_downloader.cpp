@@ -79,7 +79,7 @@ void AzureTrukDownloader::onWake() {
 }
 
 void AzureTrukDownloader::onStart() {
-    const bool playsTruck1 = HighestLevelUnlocked() < FirstLevelOfTruck2;
+    const bool playsTruck1 = highestLevelUnlocked() < FirstLevelOfTruck2;
     LoadSingleTrucksFromServer(playsTruck1 ? 1 : SPrefs::GetInt(DBKeys::LastTruckUnlocked));
     change([this] { LoadLocallyStoredTrucks(); });
     AlwaysAliveScript::TruckIndexChanged().listen(*this, [this](int truck) { LoadSingleTrucksFromServer(truck); });

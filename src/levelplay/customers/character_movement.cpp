@@ -54,7 +54,7 @@ void CharacterMovement::onEnable() {
     way = Way::Waiting;
     isOnTheWayOut_ = false;
     setDistance(0);
-    speed_ = WalkInSpeeds[std::clamp(HighestLevelUnlocked(), 1, int(std::size(WalkInSpeeds))) - 1];
+    speed_ = WalkInSpeeds[std::clamp(highestLevelUnlocked(), 1, int(std::size(WalkInSpeeds))) - 1];
     object().tag = "";
     object().setWorldPosition({Edge, 0});
     object().need<CustomerMaster>().show("Walk");  // no hands on the counter yet
@@ -86,13 +86,13 @@ bool CharacterMovement::findEmptySpot() {
         findAll<CharacterMovement>(), [](const CharacterMovement* other) { return other->way == Way::Coming; });
     object().setParent(atCounter);
     const float counter = spot->worldPosition().x;
-    const bool isFirst = atCounter.childCount() == 1 && Sceneloader::IsScreenShown();
+    const bool isFirst = atCounter.childCount() == 1 && Sceneloader::isScreenShown();
     // The shorter way. Customers who arrive together would cross on the longer one.
     if (isFirst || areOthersComing || object().need<CustomerMaster>().IsInTutorial) side_ = counter < 0 ? -1 : 1;
     const float start = isFirst ? counter + side_ * walked(FirstWalkSeconds) : freeEntry();
     object().setWorldPosition({start, 0});
     turn(true);
-    if (Sceneloader::IsScreenShown()) waiting_ = waitForLevel(isFirst);
+    if (Sceneloader::isScreenShown()) waiting_ = waitForLevel(isFirst);
     return true;
 }
 
@@ -207,7 +207,7 @@ Routine CharacterMovement::walkAway() {
     customer.show(isHappy ? "WalkHappy" : "Walk2");
     customer.clearOrder();
     isOnTheWayOut_ = true;
-    GameController::instance->CustomerLeaves(customer);
+    GameController::instance->customerLeaves(customer);
 }
 
 }  // namespace vantorel

@@ -45,7 +45,7 @@ void CustomerMaster::AddToMyOrder(const std::string& code, const PictureName& pi
 
 std::vector<TotalCoinsForFood*> CustomerMaster::items() const { return bubble().items(); }
 
-bool CustomerMaster::IsDishInFlight() const { return std::ranges::any_of(items(), &TotalCoinsForFood::isClaimed); }
+bool CustomerMaster::isDishInFlight() const { return std::ranges::any_of(items(), &TotalCoinsForFood::isClaimed); }
 
 bool CustomerMaster::serve(TotalCoinsForFood& dish, ServedBy by) {
     if (dish.isServed || IsCustomerSatisfied) return false;
@@ -117,7 +117,7 @@ void CustomerMaster::onUpdate(float seconds) {
 }
 
 void CustomerMaster::leaveUnserved() {
-    if (IsDishInFlight()) return;
+    if (isDishInFlight()) return;
     IsRunUpdate = false;
     if (!GameController::instance->CanCustomerLeave) {
         if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->CustomerLeave++;

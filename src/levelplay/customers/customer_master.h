@@ -22,7 +22,7 @@ class CustomerMaster : public Component {
     /// Adds a dish to the order (at most three). A customer without an order doesn't walk in.
     void AddToMyOrder(const std::string& code, const PictureName&, int price);
     std::vector<TotalCoinsForFood*> items() const;  // the dishes that are not served yet
-    bool IsDishInFlight() const;                    // true while a dish is on its way to the customer
+    bool isDishInFlight() const;                    // true while a dish is on its way to the customer
     bool IsCustomerSatisfied = false;
     /// True while the customer stands at the counter and can be served.
     bool isActive() const { return object().tag == "ActiveCustomer"; }

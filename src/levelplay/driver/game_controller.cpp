@@ -63,7 +63,7 @@ bool isHintAboutBurntFoodShown() {
 
 bool isDishInFlight() {
     return std::ranges::any_of(CustomerFoodServeHandle::instance->ActiveCustomers,
-                               [](const auto& customer) { return customer->IsDishInFlight(); });
+                               [](const auto& customer) { return customer->isDishInFlight(); });
 }
 
 }  // namespace
@@ -107,7 +107,7 @@ Routine GameController::begin() {
             "Level " + std::to_string(level) + "-" + std::to_string(subLevel) + " can't be played");
         const std::string kitchen = MyLevel ? MyLevel->kitchenToOpen() : kitchenName(truck);
         state<PackCache>().removeSourceOf("templates/kitchens/" + kitchen + ".xml");
-        service<LevelEnd>().LevelUnavailable();
+        service<LevelEnd>().levelUnavailable();
         co_return;
     }
     TurnOnBoostersIfSelected();
@@ -230,7 +230,7 @@ Routine GameController::LoadCustomers(int first, int end) {
             co_await seconds(currentCustomerIndex == 0 ? MyLevel->_firstCustomerSpawnTime() : .2);
         }
         customer->CustomerWaitTime = wait > 0 ? wait : CustomerMaster::UsualWaitTime;
-        CustomerFoodServeHandle::instance->SpawnItemsInCustomerBox(*customer, orders[size_t(i) % orders.size()]);
+        CustomerFoodServeHandle::instance->spawnItemsInCustomerBox(*customer, orders[size_t(i) % orders.size()]);
 
         bool isLast = i == end - 1;
         if (isLast && mainConstraint == MainConstraint::CUSTOMERS) {
@@ -242,7 +242,7 @@ Routine GameController::LoadCustomers(int first, int end) {
     }
 }
 
-void GameController::GiveCustomers(int count) {
+void GameController::giveCustomers(int count) {
     hasWarned_ = hasLastCustomerCome = false;
     mainconstraintvalue += count;
     changed.raise();
@@ -260,12 +260,12 @@ Routine GameController::MainConstraintTimeCount() {
             SoundManager::PlayGameplayAudios(HudSounds::SingleTimer);
         }
         changed.raise();
-        if (IsTargetReached()) {
+        if (isTargetReached()) {
             sendEverybodyHome();
             co_return;
         }
         if (mainconstraintvalue <= 0) {
-            counting_ = {};  // lets GiveTime start a new countdown
+            counting_ = {};  // lets giveTime start a new countdown
             offerChance(ExtraChanceType::Time);
             co_return;
         }
@@ -275,7 +275,7 @@ Routine GameController::MainConstraintTimeCount() {
     }
 }
 
-void GameController::GiveTime(int seconds) {
+void GameController::giveTime(int seconds) {
     hasWarned_ = false;
     mainconstraintvalue += seconds;
     changed.raise();
@@ -288,7 +288,7 @@ void GameController::warn(const std::string& text) {
 
 // ---- constraints and the end of the level
 
-void GameController::FoodBurnt(Object& where) {
+void GameController::foodBurnt(Object& where) {
     if (IsGameCompleted) return;
     if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->FoodBurns++;
     levelEvents().raise({.kind = LevelEvent::Burn});
@@ -300,14 +300,14 @@ void GameController::FoodBurnt(Object& where) {
         hint->StartFoodBurnTutorial(where.getInParents<InputButton>());
 }
 
-void GameController::FoodThrown(Object& what) {
+void GameController::foodThrown(Object& what) {
     if (IsGameCompleted) return;
     if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress) record->FoodDiscard++;
     levelEvents().raise({.kind = LevelEvent::Throw});
     if (specialConstraint == SpecialConstraint::NO_DUSTBIN && !isAboutToBeWon()) constraintBroken(&what);
 }
 
-void GameController::CustomerLeaves(CustomerMaster& customer) {
+void GameController::customerLeaves(CustomerMaster& customer) {
     if (IsGameCompleted) return;
     bool countsCustomers = mainConstraint == MainConstraint::CUSTOMERS;
     if (countsCustomers) {
@@ -318,13 +318,13 @@ void GameController::CustomerLeaves(CustomerMaster& customer) {
     }
     if (customer.IsCustomerSatisfied) return;
     levelEvents().raise({.kind = LevelEvent::CustomerLost, .customer = &customer});
-    if (specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT && (countsCustomers || !IsTargetReached()))
+    if (specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT && (countsCustomers || !isTargetReached()))
         constraintBroken(&customer.object());
 }
 
 /// True in the moment between reaching the target and the level's end. It is too late to lose the level then.
 bool GameController::isAboutToBeWon() const {
-    return IsTargetReached() && (mainConstraint == MainConstraint::TIME || mainconstraintvalue == 0);
+    return isTargetReached() && (mainConstraint == MainConstraint::TIME || mainconstraintvalue == 0);
 }
 
 /// Only one violation is handled at a time. Another that happens while it is shown is ignored.
@@ -336,7 +336,7 @@ Routine GameController::constraintBroken(Ref<Object> cause) {
 Routine GameController::checkLastCustomer() {
     co_await seconds(1.5);
     if (mainconstraintvalue > 0 || IsGameCompleted) co_return;
-    if (IsTargetReached())
+    if (isTargetReached())
         end(true);
     else
         offerChance(ExtraChanceType::Customer);
@@ -361,7 +361,7 @@ Routine GameController::offerChance(ExtraChanceType kind) {
     game().clock.holds.take(*this);
     if (kind == ExtraChanceType::Time) {
         if (isDishInFlight()) co_await untilOrAtMost(1, [] { return !isDishInFlight(); });
-        if (IsTargetReached()) {
+        if (isTargetReached()) {
             game().clock.holds.drop(*this);
             sendEverybodyHome();
             co_return;
@@ -370,10 +370,10 @@ Routine GameController::offerChance(ExtraChanceType kind) {
     if (co_await service<LevelEnd>().OpenExtraChancePanel(kind))
         game().clock.holds.drop(*this);
     else  // the clock stays paused, so nothing burns and no customer leaves behind the result popup
-        end(IsWonWithoutChance());
+        end(isWonWithoutChance());
 }
 
-void GameController::WinNow() {
+void GameController::winNow() {
     if (isGameStarted && !IsGameCompleted) end(true);
 }
 

@@ -39,9 +39,9 @@ class GameController : public Component, public LevelCounters {
     /// Enables the stations and starts the countdown. It is called when the intro is over.
     void StartGame();
     /// Ends the running level as won, whatever the result.
-    void WinNow();
+    void winNow();
     /// True if the level is won once the player declines an extra chance.
-    bool IsWonWithoutChance() const { return IsTargetReached() && mainconstraintvalue <= 0; }
+    bool isWonWithoutChance() const { return isTargetReached() && mainconstraintvalue <= 0; }
     /// Hold this while a hint is on the screen. It delays the level's end and the extra-chance offers.
     Holds hintShown;
     void SetGameplayIntractable(bool value);  // makes all stations tappable, or none
@@ -57,15 +57,15 @@ class GameController : public Component, public LevelCounters {
     void SetBooster(SelectBoosterKey, bool on);
 
     // ---- reports from stations and customers, each of which may break the special constraint
-    void FoodBurnt(Object& where);
-    void FoodThrown(Object& what);
+    void foodBurnt(Object& where);
+    void foodThrown(Object& what);
     /// Call it once for each customer who leaves, served or not.
-    void CustomerLeaves(CustomerMaster&);
+    void customerLeaves(CustomerMaster&);
 
     // ---- extra chances, which extend the level
     ExtraChanceType lastChance = ExtraChanceType::Time;  // the last one offered; after a loss, the reason for it
-    void GiveTime(int seconds);
-    void GiveCustomers(int count);
+    void giveTime(int seconds);
+    void giveCustomers(int count);
 
     void onWake() override;
     void onStart() override;

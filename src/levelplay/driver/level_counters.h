@@ -26,7 +26,7 @@ public:
     void CustomerServed(CustomerMaster&);
 
     int GetCurrentAchievedValue() const;  // coins, dishes or likes, depending on targetKind
-    bool IsTargetReached() const { return GetCurrentAchievedValue() >= TargetValue; }
+    bool isTargetReached() const { return GetCurrentAchievedValue() >= TargetValue; }
 
     // ---- what the level pays
     int AchievedTargetValueF() const;  // returns the coins to pay, and logs their breakdown

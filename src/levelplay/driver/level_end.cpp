@@ -10,6 +10,6 @@ void LevelEnd::QuitGame() {
     loader.LoadLevelScene();
 }
 
-void LevelEnd::LevelUnavailable() { QuitGame(); }
+void LevelEnd::levelUnavailable() { QuitGame(); }
 
 }  // namespace vantorel

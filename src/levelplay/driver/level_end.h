@@ -18,7 +18,7 @@ public:
     virtual void GameCompleted(bool /*won*/) {}
     virtual void QuitGame();  // returns to the map without a result
     /// Called when the level could not start. Refunds what the player paid for it and returns to the map.
-    virtual void LevelUnavailable();
+    virtual void levelUnavailable();
 };
 
 }  // namespace vantorel

@@ -55,7 +55,7 @@ std::string constraintLine(MainConstraint kind, const MarkupValue& amount) {
 
 void FoodHintCanvasScript::onWake() { firstWins(instance, *this); }
 
-bool FoodHintCanvasScript::isSkipped() { return HighestLevelUnlocked() < 2; }
+bool FoodHintCanvasScript::isSkipped() { return highestLevelUnlocked() < 2; }
 
 Answer<bool> FoodHintCanvasScript::StartAnimation() {
     if (!std::exchange(hasBegun_, true)) play();

@@ -87,7 +87,7 @@ void MainConstaintProgress::refresh() {
     Slider->set(float(left) / float(most_));
     LowTimerRedBlink->setActive(level.isTimeLow() && level.isGameStarted && !level.IsGameCompleted);
     ClosedTruck->setActive(level.hasLastCustomerCome);
-    const bool isWon = level.mainConstraint == MainConstraint::CUSTOMERS && left == 0 && level.IsTargetReached();
+    const bool isWon = level.mainConstraint == MainConstraint::CUSTOMERS && left == 0 && level.isTargetReached();
     if (isWon && !level.IsGameCompleted && !wellDone->active()) popUpFor(.85f, *wellDone);
 }
 

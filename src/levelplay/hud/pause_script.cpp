@@ -56,7 +56,7 @@ void PauseScript::onStart() {
 }
 
 /// Hides the pause button in a new player's first level and once the level is over.
-void PauseScript::SetPuaseBtn() { PauseBtn->setActive(HighestLevelUnlocked() >= 2 && !isOver()); }
+void PauseScript::SetPuaseBtn() { PauseBtn->setActive(highestLevelUnlocked() >= 2 && !isOver()); }
 
 bool PauseScript::CheckConditions_ForOpen() const {
     return !MyInputController::CheckInputs() || !GameController::instance->isGameStarted || isOver() ||

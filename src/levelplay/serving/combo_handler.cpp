@@ -41,10 +41,10 @@ void ComboHandler::onUpdate(float seconds) {
 void ComboHandler::payWhatIsDue() {
     if (!isPrizeDue_) return;
     isPrizeDue_ = false;
-    GiveComboPrize(boostCount);
+    giveComboPrize(boostCount);
 }
 
-void ComboHandler::GiveComboPrize(int dishes) {
+void ComboHandler::giveComboPrize(int dishes) {
     if (dishes >= boostCount) isPrizeDue_ = false;  // this one includes it
     if (dishes == LongestChain && boostCount > 0 && boostCount < LongestChain) {
         boostCount = LongestChain;

@@ -24,7 +24,7 @@ class ComboHandler : public Component {
     /// Adds a dish to the chain. A prize is paid in the next frame.
     void StartBooster();
     /// Pays the prize for 3, 4 or 5 dishes, plus the prizes of the smaller combos. The prize for 5 completes the chain.
-    void GiveComboPrize(int dishes);
+    void giveComboPrize(int dishes);
 
     // ---- totals for this level
     int TotalComboCoins = 0;  // without the double-coins booster

@@ -35,7 +35,7 @@ const FoodItem& servable(const FoodItem& wanted, const TruckMenu& menu) {
 
 }  // namespace
 
-void CustomerFoodServeHandle::SpawnItemsInCustomerBox(CustomerMaster& customer, const Order& order) {
+void CustomerFoodServeHandle::spawnItemsInCustomerBox(CustomerMaster& customer, const Order& order) {
     const Kitchen& kitchen = state<Kitchen>();
     for (const OrderItem& item : order.orderItems) {
         const FoodItem* dish = kitchen.menu->dish(item.code());
@@ -49,7 +49,7 @@ void CustomerFoodServeHandle::SpawnItemsInCustomerBox(CustomerMaster& customer, 
     }
 }
 
-std::vector<TotalCoinsForFood*> CustomerFoodServeHandle::MissingItems(const CustomerMaster& customer) {
+std::vector<TotalCoinsForFood*> CustomerFoodServeHandle::missingItems(const CustomerMaster& customer) {
     auto missing = customer.items();
     std::erase_if(missing, [](const TotalCoinsForFood* entry) { return entry->isClaimed(); });
     return missing;
@@ -60,7 +60,7 @@ TotalCoinsForFood* CustomerFoodServeHandle::FindItemWhoNeedsIT(const std::string
     float patience = 0;
     for (const auto& customer : ActiveCustomers) {
         if (found && customer->MyFillAmount >= patience) continue;
-        const auto entries = MissingItems(*customer);
+        const auto entries = missingItems(*customer);
         auto entry = std::ranges::find(entries, code, &TotalCoinsForFood::code);
         if (entry == entries.end()) continue;
         found = *entry;
@@ -75,7 +75,7 @@ TotalCoinsForFood* CustomerFoodServeHandle::FindItemWhoNeedsIT(const std::string
 CustomerMaster* CustomerFoodServeHandle::GetCustomerWithLowestFillAmount() const {
     CustomerMaster* found = nullptr;
     for (const auto& customer : ActiveCustomers)
-        if (!MissingItems(*customer).empty() && (!found || customer->MyFillAmount < found->MyFillAmount))
+        if (!missingItems(*customer).empty() && (!found || customer->MyFillAmount < found->MyFillAmount))
             found = customer.get();
     return found;
 }

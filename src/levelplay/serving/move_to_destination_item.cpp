@@ -77,7 +77,7 @@ void MoveToDestinationItem::pulse() {
     pulse_ = punch(object(), object().scale, object().scale * .08f, .25f, 2);
 }
 
-void MoveToDestinationItem::OnTap() {
+void MoveToDestinationItem::onTap() {
     pulse();
     double now = gameClock().realTime;
     if (now < nextTap_) return;

@@ -37,7 +37,7 @@ class MoveToDestinationItem : public InputButton {
     void onRelease(const Touch&) override;
 
 protected:
-    void OnTap() override;
+    void onTap() override;
 
 private:
     void fly(TotalCoinsForFood& entry, bool withoutPlate);

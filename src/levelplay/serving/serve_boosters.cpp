@@ -45,7 +45,7 @@ void ServeBoosters::InstaServeBooster() {
 
     SoundManager::PlayGameplayAudios(BoosterSounds::SINGLE_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
     InstaServeMoveEffect(InstaServeOBJ->worldPosition(), customer->counterPlace());
-    for (TotalCoinsForFood* dish : CustomerFoodServeHandle::MissingItems(*customer)) {
+    for (TotalCoinsForFood* dish : CustomerFoodServeHandle::missingItems(*customer)) {
         ComboHandler::instance->StartBooster();
         customer->serve(*dish, CustomerMaster::ServedBy::InstaServe);
     }
@@ -62,7 +62,7 @@ void ServeBoosters::MagicBooster() {
     int chain = 0;
     bool hasServed = false;
     for (const auto& customer : std::vector(CustomerFoodServeHandle::instance->ActiveCustomers)) {
-        const auto dishes = CustomerFoodServeHandle::MissingItems(*customer);
+        const auto dishes = CustomerFoodServeHandle::missingItems(*customer);
         if (dishes.empty()) continue;
         hasServed = true;
         ServeMagicBoosterParticle(MagicBoosterOBJ->worldPosition(), customer->counterPlace() + Vec2{2.9f, 0});
@@ -72,12 +72,12 @@ void ServeBoosters::MagicBooster() {
         for (TotalCoinsForFood* dish : dishes) {
             customer->serve(*dish, CustomerMaster::ServedBy::Magic);
             if (++chain < Full) continue;
-            ComboHandler::instance->GiveComboPrize(Full);
+            ComboHandler::instance->giveComboPrize(Full);
             chain = 0;
         }
     }
     if (!hasServed) return;
-    if (chain >= Least) ComboHandler::instance->GiveComboPrize(chain);
+    if (chain >= Least) ComboHandler::instance->giveComboPrize(chain);
     SoundManager::PlayGameplayAudios(BoosterSounds::ALL_CUSTOMER_MAGIC_BOOSTER_SPARKLE);
     spend(RewardType::MagicBooster, useOfMagicServeBooster, &LevelProgress::B_MagicDish);
 }
@@ -88,7 +88,7 @@ void ServeBoosters::CandyBooster() {
     for (const auto& each : CustomerFoodServeHandle::instance->ActiveCustomers)
         if (each->isActive() && !each->ApplyCandyBooster &&
             each->MyFillAmount < (customer ? customer->MyFillAmount : 1) &&
-            !CustomerFoodServeHandle::MissingItems(*each).empty())  // otherwise the customer is about to leave
+            !CustomerFoodServeHandle::missingItems(*each).empty())  // otherwise the customer is about to leave
             customer = each.get();
     if (!customer) return;
 

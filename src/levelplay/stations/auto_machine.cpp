@@ -90,9 +90,9 @@ void AutoMachine::fill(Animator& plate) {
 
 bool AutoMachine::CanStartMachine() const { return !isAutoStart && isIn(MachineAnim, States::Idle); }
 
-bool AutoMachine::HasFreePlate() const { return firstIn(Plates, States::Idle); }
+bool AutoMachine::hasFreePlate() const { return firstIn(Plates, States::Idle); }
 
-void AutoMachine::TapOnMachine() {
+void AutoMachine::tapOnMachine() {
     if (!allowSequentialServing || gameClock().stopped()) return;
     const auto* dish = object().getInChildren<MoveToDestinationItem>();
     if (!dish || !dish->isInteractable || serveFirstWanted()) return;

@@ -9,7 +9,7 @@ class AutoMachine : public KitchenStation {
     COMPONENT_FROM(AutoMachine, KitchenStation, MachineAnim, MachineType, Machine, Timer, ItemServeCode, isAutoStart,
                    startsInIntro, allowSequentialServing, IsDusbinMove, IsPlateAnimation, instaCook, MachineMakingSound,
                    ItemInPlateSound, quietSeconds, ParentAnim)
-    ACTIONS(TapOnMachine)
+    ACTIONS(tapOnMachine)
 
     INNER_ENUM(AutoMachineType, AutoServeMachine = 0, TapToServeMachine = 1, TapToFirst = 2)
     /// What the instant-cook booster does to the machine.
@@ -36,8 +36,8 @@ class AutoMachine : public KitchenStation {
 
     bool SpawnTimer();  // starts the machine; returns false if it is already running
     bool CanStartMachine() const;
-    bool HasFreePlate() const;
-    void TapOnMachine();      // serves one plate, if allowSequentialServing is set
+    bool hasFreePlate() const;
+    void tapOnMachine();      // serves one plate, if allowSequentialServing is set
     bool serveFirstWanted();  // returns false if no customer wants any of its dishes
     void pulsePlates() const;
     /// Fills the free plates and stops the machine.

@@ -83,7 +83,7 @@ void ThrowInDustbin::land() {
 
 Routine ThrowInDustbin::finish(Throw landed) {
     const auto isRuleShown = [] { return ConstraintMover::instance && ConstraintMover::instance->isShowing(); };
-    if (GameController::instance) GameController::instance->FoodThrown(landed.what->object());
+    if (GameController::instance) GameController::instance->foodThrown(landed.what->object());
     // When the throw broke the level's rule, the food stays in its place for as long as the spotlight is on it.
     // The throws that still wait are dropped, or they would break the rule again after an extra chance.
     if (isRuleShown())

@@ -14,7 +14,7 @@ void useFirst(const PlateRow& row, const Ref<Item>& upgrade) {
 
 void KitchenStation::onStart() { useFirst(Plates, CookingPlatesData); }
 
-Animator* KitchenStation::AddTopping(const std::vector<ToppingRow>& rows) { return addTopping(Plates, rows); }
+Animator* KitchenStation::topPlate(const std::vector<ToppingRow>& rows) { return addTopping(Plates, rows); }
 
 void KitchenStation::RemoveToDestbin(Animator& plate) {
     auto* mover = plate.object().get<Dustbin_Mover>();

@@ -19,7 +19,7 @@ class KitchenStation : public Component {
 
     bool CanServeOnPlate(std::string_view state) const { return firstIn(Plates, state); }
     /// Returns the plate that took the topping, or null if none can.
-    Animator* AddTopping(const std::vector<ToppingRow>&);
+    Animator* topPlate(const std::vector<ToppingRow>&);
     Signal<const Object&, Animator&> plated;  // raised with the source and the plate when a plate gets its first food
     /// Throws the plate's food away, if canBeThrown allows it.
     void RemoveToDestbin(Animator& plate);

@@ -8,7 +8,7 @@ DEFINE_COMPONENT(MoveToDustbinTouchMode)
 DEFINE_COMPONENT(DustbinTapsCounter)
 
 void MoveToDustbinTouchMode::choose(int taps) {
-    if (taps != MultiTap::TouchCount()) MultiTap::SetTouchCount(taps);
+    if (taps != MultiTap::TouchCount()) MultiTap::setTouchCount(taps);
     showChoice();
     ClosePanel();
 }

@@ -13,7 +13,7 @@ int MultiTap::TouchCount() {
     int stored = SPrefs::GetInt(DBKeys::MoveToDustbinMode);
     return stored > 0 ? stored : 2;
 }
-void MultiTap::SetTouchCount(int count) { SPrefs::SetInt(DBKeys::MoveToDustbinMode, count); }
+void MultiTap::setTouchCount(int count) { SPrefs::SetInt(DBKeys::MoveToDustbinMode, count); }
 
 void MultiTap::count(Component& tapped, std::function<void()> throwAway) {
     const Clock& clock = gameClock();

@@ -13,7 +13,7 @@ public:
     static constexpr float NextTouchTime = 0.5f;  // all taps must come within this many game seconds
     /// The number of taps that is needed. It is stored in the save and defaults to 2.
     static int TouchCount();
-    static void SetTouchCount(int);
+    static void setTouchCount(int);
 
     /// Call it on every release. `throwAway` runs at the end of NextTouchTime if there were enough taps.
     void count(Component& tapped, std::function<void()> throwAway);

@@ -45,7 +45,7 @@ void NonAutoItemScript::onStart() {
         timer.SetNoBurn(IsNoBurn);
         timer.smokes.listen(*this, [slot] { slot->play(States::Burn); });
         timer.burnt.listen(*this, [slot] {
-            if (GameController::instance) GameController::instance->FoodBurnt(slot->object());
+            if (GameController::instance) GameController::instance->foodBurnt(slot->object());
         });
     }
 }

@@ -44,7 +44,7 @@ CustomerMaster& sendCustomer(int number, int orderIndex) {
     customer->IsInTutorial = true;
     const float patience = level.MyLevel->customerWaitTime;  // without the server's tuning
     customer->CustomerWaitTime = patience > 0 ? patience : CustomerMaster::UsualWaitTime;
-    CustomerFoodServeHandle::instance->SpawnItemsInCustomerBox(*customer, orders[size_t(orderIndex)]);
+    CustomerFoodServeHandle::instance->spawnItemsInCustomerBox(*customer, orders[size_t(orderIndex)]);
     level.currentCustomerIndex++;
     return *customer;
 }

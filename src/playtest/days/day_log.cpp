@@ -40,7 +40,7 @@ void DayLog::count(const LevelEvent& event) {
 }
 
 void DayLog::see(const std::string& what) {
-    if (known_.insert(what).second) sights_.push_back({what, game().clock.utc, HighestLevelUnlocked()});
+    if (known_.insert(what).second) sights_.push_back({what, game().clock.utc, highestLevelUnlocked()});
 }
 
 void DayLog::look() {
@@ -49,9 +49,9 @@ void DayLog::look() {
     if (!std::exchange(isOnMap_, arrival && popups) && isOnMap_) {
         const ItemMaster* essential = state<UpgradeAdvice>().essential();
         arrivals_.push_back({.date = game().clock.utc,
-                             .level = HighestLevelUnlocked(),
+                             .level = highestLevelUnlocked(),
                              .popups = {},
-                             .essentialCost = essential ? PriceOfUpgrade(*essential).cost : 0,
+                             .essentialCost = essential ? priceOfUpgrade(*essential).cost : 0,
                              .coins = MyDB::GetRewardData(RewardType::Coin)});
         hasTapped_ = false;
         open_.clear();
@@ -71,7 +71,7 @@ void DayLog::look() {
     }
     open_ = std::move(open);
     constexpr int FramesBetweenLooks = 15;
-    if (game().clock.frame % FramesBetweenLooks == 0 && open_.empty() && !Sceneloader::IsScreenShown()) lookAtMap();
+    if (game().clock.frame % FramesBetweenLooks == 0 && open_.empty() && !Sceneloader::isScreenShown()) lookAtMap();
 }
 
 void DayLog::lookAtMap() {

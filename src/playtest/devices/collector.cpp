@@ -45,7 +45,7 @@ T await(const Answer<T>& answer) {
     return result;
 }
 
-bool isConnected() { return Identity::isSignedIn() && !InternetConnection::IsStoreOff(); }
+bool isConnected() { return Identity::isSignedIn() && !InternetConnection::isStoreOff(); }
 
 /// Joins the fullest team that has room, so that all team events admit the player.
 void joinTeam() {
@@ -102,16 +102,16 @@ void collectSoloEvents(Object& place) {
     for (const SidePanels board : {SidePanels::MainPanel, SidePanels::Booster, SidePanels::Gem})
         while (fortune.isOn() && fortune.openChests(board)) {
         }
-    for (const auto& pass : state<SeasonPassControllerHandler>().GetAllController()) pass->CollectAllRewards();
+    for (const auto& pass : state<SeasonPassControllerHandler>().GetAllController()) pass->collectAllRewards();
 }
 
 void collectDailyGifts(Object& place) {
     game().random = Random(uint64_t(GameUtilities::Now().midnight().ticks));  // each device would draw the same today
     DailyRewardInitilizer::GiveReward({});
     GiftOfTheDay::CollectTodaysReward({});
-    if (SpinWheels::IsUnlocked()) SpinWheels::SpinForFree();
-    vip().CollectTodayReward({.header = "VIP Pass"});
-    AchievementClaims::ClaimAll(place);
+    if (SpinWheels::IsUnlocked()) SpinWheels::spinForFree();
+    vip().collectTodayReward({.header = "VIP Pass"});
+    AchievementClaims::claimAll(place);
 }
 
 void collectGiftsOfAnAccount() {

@@ -54,7 +54,7 @@ void FirstOpenings::start() {
 
 void FirstOpenings::endFrame() {
     Time frame = stepStart_.wall > 0 ? Time::now() - stepStart_ : Time{};
-    const std::string screen = Sceneloader::IsScreenShown() ? "" : state<Scenes>().name();
+    const std::string screen = Sceneloader::isScreenShown() ? "" : state<Scenes>().name();
     if (const std::string before = std::exchange(shownScene_, screen); before != screen) {
         framesUntilSettled_ = before.empty() ? 0 : FramesAfterJump;
         finishPopup();

@@ -69,7 +69,7 @@ GalleryRecorder::GalleryRecorder(GalleryOptions options) : options_(std::move(op
 
 GalleryRecorder::Subject GalleryRecorder::currentSubject() {
     const PopupTracker::Popup* popup = popups_.top();
-    if (Sceneloader::IsScreenShown()) return {"loading", &Sceneloader::instance->LoadingCanvas->object(), {}};
+    if (Sceneloader::isScreenShown()) return {"loading", &Sceneloader::instance->LoadingCanvas->object(), {}};
     if (popup) return {popup->name, &popup->panel(), popup->definitions};
     return {"scene-" + state<Scenes>().name(), {}, {}};
 }

@@ -20,7 +20,7 @@ class StartAnimationSample : public BaseLevelSceneStartAnimation {
 
 private:
     Routine greet() {
-        co_await until([] { return !Sceneloader::IsScreenShown(); });
+        co_await until([] { return !Sceneloader::isScreenShown(); });
         Object& guide = create("ui/guide", object());
         const float below = -guide.size.y;
         guide.position.y = below;

@@ -37,7 +37,7 @@ void BoosterContentSetter::refresh() {
     const int unlockedAt = catalogue.GetBoosterUnlockedAt(booster);
     name->text = GetLocalizedString(catalogue.GetRewardName(booster));
     unlockedMsgTxt->text = GetLocalizedString("This booster will unlocked at level {0}", unlockedAt);
-    const bool isLocked = HighestLevelUnlocked() < unlockedAt;
+    const bool isLocked = highestLevelUnlocked() < unlockedAt;
     if (isLocked || currentState != BoosterContState::Free)
         Init(isLocked ? BoosterContState::Locked : BoosterContState::Unlocked);
     currentCountTxt->text = GetLocalizedString("You have: {0}", MyDB::GetRewardData(booster));
@@ -63,7 +63,7 @@ void refreshBoosterToggles() {
     if (auto* pause = builtPopup<PausePopup>(); pause && pause->isOpen()) PauseScript::instance->UpdateBoosters();
 }
 
-void BoosterPanelHandler::SetPrices(std::vector<int> given) {
+void BoosterPanelHandler::setPrices(std::vector<int> given) {
     if (given.size() != cards.size()) throw std::invalid_argument("the booster shop needs a price for each booster");
     prices = std::move(given);
     for (size_t i = 0; i < cards.size(); i++) cards[i]->price->text = std::to_string(prices[i]);
@@ -90,7 +90,7 @@ void BoosterPanelHandler::onWake() {
 void BoosterPanelHandler::onEnable() {
     instance = this;
     state<BalancesInView>().coins.take(*this);
-    SetPrices(prices);
+    setPrices(prices);
     onUpdate(0);
 }
 

@@ -56,7 +56,7 @@ class BoosterPanelHandler : public Component {
     std::vector<Ref<BoosterContentSetter>> cards;
     Ref<Button> closeButton;  // of the screen around the list; by default that of its popup
 
-    void SetPrices(std::vector<int>);
+    void setPrices(std::vector<int>);
     void SetPanel(bool shown) { object().setActive(shown); }
     void OpenPanel() { SetPanel(true); }
     void ClosePanel() { SetPanel(false); }

@@ -15,7 +15,7 @@ void AutoWinButton::onDestroy() { service<AnalyticsService>().IsAutoCompleted = 
 void AutoWinButton::GameCompletedOnEditor() {
     if (!CheckQNL_STORE::CheckIsTester()) return;
     service<AnalyticsService>().IsAutoCompleted = true;
-    GameController::instance->WinNow();
+    GameController::instance->winNow();
 }
 
 }  // namespace vantorel

@@ -49,7 +49,7 @@ const Chance& chanceOf(ExtraChanceType type) {
 
 void ExtraChanceScript::onWake() {
     // The player may get a chance from a bundle, or in the shop above this popup.
-    MyDB::RewardChanged().listen(*this, [this](RewardType type, int amount, const auto&) {
+    MyDB::rewardChanged().listen(*this, [this](RewardType type, int amount, const auto&) {
         if (!isOffered_ || amount <= 0 || type != chanceOf(currentTypeSelected).stored) return;
         refresh();
         watchAdField->setActive(false);
@@ -193,8 +193,8 @@ void ExtraChanceScript::give(Amount amount) {
     GameController& level = *GameController::instance;
     if (const auto& record = AlwaysAliveScript::instance->CurrentLevelProgress)
         ((*record).*chanceOf(currentTypeSelected).taken)++;
-    if (currentTypeSelected == ExtraChanceType::Time) level.GiveTime(amount.seconds);
-    if (currentTypeSelected == ExtraChanceType::Customer) level.GiveCustomers(amount.customers);
+    if (currentTypeSelected == ExtraChanceType::Time) level.giveTime(amount.seconds);
+    if (currentTypeSelected == ExtraChanceType::Customer) level.giveCustomers(amount.customers);
 }
 
 // ---- the end
@@ -206,7 +206,7 @@ void ExtraChanceScript::close() {
 
 void ExtraChanceScript::CloseButtonClicked() {
     if (!isOffered_) return;
-    const bool losesProgress = countsForEvents() && !GameController::instance->IsWonWithoutChance();
+    const bool losesProgress = countsForEvents() && !GameController::instance->isWonWithoutChance();
     const int times = timesDeclined_++;
     if (losesProgress && times == 0 && warn(*eventWarning, EventAtRiskPlace::FoodRush)) return;
     if (losesProgress && times == 1 && warn(*harvestWarning, EventAtRiskPlace::DishHarvest)) return;

@@ -73,8 +73,8 @@ void GameCompleteManager::QuitGame() {
     LevelEnd::QuitGame();
 }
 
-void GameCompleteManager::LevelUnavailable() {
-    GiveBackLevelStart();
+void GameCompleteManager::levelUnavailable() {
+    giveBackLevelStart();
     LevelEnd::QuitGame();
 }
 

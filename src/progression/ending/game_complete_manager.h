@@ -9,7 +9,7 @@ public:
     Answer<bool> OpenExtraChancePanel(ExtraChanceType) override;
     void GameCompleted(bool won) override;
     void QuitGame() override;  // returns to the map
-    void LevelUnavailable() override;
+    void levelUnavailable() override;
 
 private:
     static void GameCompletedFunction();

@@ -49,7 +49,7 @@ int starsOf(const WonLevel& won) {
 }
 
 void prepareAd(int lastLevelWithout) {
-    if (HighestLevelUnlocked() > lastLevelWithout && !service<AdsService>().IsRewardedVideoAdReady())
+    if (highestLevelUnlocked() > lastLevelWithout && !service<AdsService>().IsRewardedVideoAdReady())
         GameUtilities::LoadRewardedAd();
 }
 
@@ -80,7 +80,7 @@ void LevelCompleteScript::LevelComplete(const WonLevel& won) {
     doubledCoins_ = won.play.GetExtraCoinsEarnedByTwoX();
     diamonds_ = won.diamonds;
     subLevel_ = won.subLevel;
-    canDouble_ = won.coins > 0 && HighestLevelUnlocked() > LevelsWithoutDouble && !InternetConnection::IsInternetOff();
+    canDouble_ = won.coins > 0 && highestLevelUnlocked() > LevelsWithoutDouble && !InternetConnection::IsInternetOff();
     prepareAd(LevelsWithoutAds);
     for (const RewardDataType& earned :
          {RewardDataType{RewardType::Coin, won.coins}, {RewardType::Diamond, won.diamonds}})
@@ -235,7 +235,7 @@ void LevelCompleteScript::showDoubledCoins() {
 
 void LevelCompleteScript::Skip() { revealing_.stop(); }
 
-void LevelCompleteScript::GoOn() {
+void LevelCompleteScript::goOn() {
     if (nextButtn->object().active())
         QuitGamePlay();
     else
@@ -248,7 +248,7 @@ void LevelCompleteScript::reportLeaving() {
 
 void LevelCompleteScript::AutoNextStep() {
     reportLeaving();  // before the next level replaces the record of this one
-    if (!playAtOnce(HighestLevelUnlocked())) QuitGamePlay();
+    if (!playAtOnce(highestLevelUnlocked())) QuitGamePlay();
 }
 
 /// Starts an early level directly, without the map, and with a new booster to try.

@@ -17,7 +17,7 @@ namespace vantorel {
 class LevelCompleteScript : public Component {
     COMPONENT(LevelCompleteScript, popOpenCloseAnim, panel, stars, coinObj, diamondObj, keyObj, coinTxt, diamondTxt,
               twoX, EventRewardsParent, watchAdButtn, nextButtn, streakButton, streakText, chef, guests)
-    ACTIONS(Skip, GoOn, WatchAds)
+    ACTIONS(Skip, goOn, WatchAds)
 
     static inline const PopupRef<LevelCompleteScript> instance;
 
@@ -26,7 +26,7 @@ class LevelCompleteScript : public Component {
     /// Opens the popup. Call it before the win is stored, because it reads the old values.
     void LevelComplete(const WonLevel&);
     void Skip();      // jumps to the end of the celebration
-    void GoOn();      // skips the celebration, or leaves the level if it is over
+    void goOn();      // skips the celebration, or leaves the level if it is over
     void WatchAds();  // doubles the coins
 
     Ref<PopOpenCloseAnim> popOpenCloseAnim;

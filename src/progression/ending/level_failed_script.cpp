@@ -45,7 +45,7 @@ void LevelFailedScript::LevelFailed() {
     reason->Show(GameController::instance->lastChance);
     goal->Show();
     auto& advice = state<UpgradeAdvice>();
-    advice.ChooseAnew();
+    advice.chooseAnew();
     upgrade->setActive(advice.offered() && !chosen.IsBuildEvent);
     SoundManager::PlayGameplayAudios(ProgressSounds::LevelFail);
     popOpenCloseAnim->OpenPanel();

@@ -64,7 +64,7 @@ void prepareNextTruck(const WonLevel& won) {
     const bool isLastKey =
         won.hasKey && SPrefs::GetInt(DBKeys::BoxKeyCounter) + 1 >= SPrefs::GetInt(DBKeys::TotalKeysToCollect);
     const TruckPacks& packs = service<TruckPacks>();
-    if (isLastKey && packs.IsPublished(next) && !packs.IsAvailableInLocal(next) && contentServer().isReachable())
+    if (isLastKey && packs.isPublished(next) && !packs.IsAvailableInLocal(next) && contentServer().isReachable())
         download(*Sceneloader::instance, next);
 }
 
@@ -72,7 +72,7 @@ void prepareNextTruck(const WonLevel& won) {
 /// is unlocked.
 void requestTuning(const WonLevel& won) {
     const int previous = AlwaysAliveScript::instance->CurrentTruckIndex - 1;
-    const bool looksAhead = HighestLevelUnlocked() >= state<TrucksLevelMaintain>().CurrentTruckLevelsEnd(previous);
+    const bool looksAhead = highestLevelUnlocked() >= state<TrucksLevelMaintain>().CurrentTruckLevelsEnd(previous);
     AzureTruckHelper::Raise_OnEventDataUpdate(looksAhead ? won.truck + 1 : won.truck);
 }
 

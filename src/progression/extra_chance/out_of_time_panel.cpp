@@ -44,7 +44,7 @@ void OutOfTimePanel::WatchAdSuccess() {
 
 void OutOfTimePanel::goOn() {
     constexpr int Seconds = 10;
-    GameController::instance->GiveTime(Seconds);
+    GameController::instance->giveTime(Seconds);
     answer_.give(true);
     ClosePanel();
 }

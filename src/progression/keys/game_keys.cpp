@@ -11,7 +11,7 @@
 
 namespace vantorel {
 
-int GameKeys::KeySubLevel(int level) {
+int GameKeys::keySubLevel(int level) {
     if (const auto moved = TargetRemoteConfig::keySubLevel(level)) return *moved;
     for (int subLevel = 1; subLevel <= TruckData::SubLevels; subLevel++)
         if (const LevelConfig* config = LevelConfig::Load(level, subLevel); config && config->Key) return subLevel;

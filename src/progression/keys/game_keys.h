@@ -6,8 +6,8 @@ namespace vantorel {
 class GameKeys {
 public:
     /// Returns 1 to 3, or 0 if the level has no key or isn't on this device.
-    static int KeySubLevel(int level);
-    static bool HasKeyLevel(int level, int subLevel) { return subLevel > 0 && KeySubLevel(level) == subLevel; }
+    static int keySubLevel(int level);
+    static bool HasKeyLevel(int level, int subLevel) { return subLevel > 0 && keySubLevel(level) == subLevel; }
 
     static bool IsAllTruckCompleted();
     static void SetAllTruckCompleted(bool);

@@ -18,7 +18,7 @@ int numberInTruck(int truck, int level) { return level - state<TrucksLevelMainta
 
 KeysOfActiveTruck::KeysOfActiveTruck() {
     LoadKeysData();
-    MyDB::WasReset().listen(*this, [this] { LoadKeysData(); });
+    MyDB::wasReset().listen(*this, [this] { LoadKeysData(); });
 }
 
 void KeysOfActiveTruck::LoadKeysData() {

@@ -35,12 +35,12 @@ void goBackTo(int level) {
     keys.ResetKeysDB();
     for (int won = trucks.CurrentTruckStart(truck) + 1; won < level; won++) keys.CollectActiveKey(truck, won);
     SPrefs::SetInt(DBKeys::BoxKeyCounter, level - 1);
-    state<GameDataSave>().ForgetLevelsFrom(level);
+    state<GameDataSave>().forgetLevelsFrom(level);
 }
 
 }  // namespace
 
-void StoreReachedLevel(int level) {
+void storeReachedLevel(int level) {
     const auto& trucks = state<TrucksLevelMaintain>();
     const int truck = trucks.GetCurrentTruckByTruckLevel(level);
     SPrefs::SetInt(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
@@ -53,13 +53,13 @@ void StoreReachedLevel(int level) {
 void JumpToLevel(int level) {
     const auto& trucks = state<TrucksLevelMaintain>();
     level = std::min(level, trucks.CurrentTruckLevelsEnd(trucks.TruckLength()));
-    if (level < HighestLevelUnlocked()) goBackTo(level);
-    for (int won = HighestLevelUnlocked(); won < level; won++) {
+    if (level < highestLevelUnlocked()) goBackTo(level);
+    for (int won = highestLevelUnlocked(); won < level; won++) {
         const int truck = trucks.GetCurrentTruckByTruckLevel(won);
         winUpToKey(truck, won);
         if (won == trucks.CurrentTruckLevelsEnd(truck)) state<KeysOfActiveTruck>().ResetKeysDB();
     }
-    StoreReachedLevel(level);
+    storeReachedLevel(level);
 }
 
 void SetupOldUserProgress() {

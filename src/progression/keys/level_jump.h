@@ -8,7 +8,7 @@ namespace vantorel {
 void JumpToLevel(int level);
 
 /// Stores which level and truck the player has reached. The keys and stars are the caller's task.
-void StoreReachedLevel(int level);
+void storeReachedLevel(int level);
 
 /// Imports the progress of an old release. Call it before the first scene opens.
 void SetupOldUserProgress();

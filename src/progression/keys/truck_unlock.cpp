@@ -33,19 +33,19 @@ void countKeysOf(int truck) {
 bool CheckForNewTruckUnlock() {
     const int next = truckToComplete() + 1;
     return SPrefs::GetInt(DBKeys::BoxKeyCounter) >= SPrefs::GetInt(DBKeys::TotalKeysToCollect) &&
-           next <= state<TrucksLevelMaintain>().TruckLength() && service<TruckPacks>().IsPublished(next);
+           next <= state<TrucksLevelMaintain>().TruckLength() && service<TruckPacks>().isPublished(next);
 }
 
-const std::vector<RewardDataType>& GiftsOfNewTruck() {
+const std::vector<RewardDataType>& giftsOfNewTruck() {
     constexpr size_t Cards = 3;  // on the new truck's screen
     const auto& builtIn = resource<TruckCompleteRewards>("truck_complete_rewards").rewards;
     const auto& gifts = rewardsOf(QNL_Events::TruckComplete, builtIn);
     return gifts.size() == Cards ? gifts : builtIn;
 }
 
-std::shared_ptr<Payout> UnlockNextTruck() {
+std::shared_ptr<Payout> unlockNextTruck() {
     const int truck = truckToComplete() + 1;
-    return claimWithoutShowing({.box = RewardBoxType::None}, GiftsOfNewTruck(), [truck] {
+    return claimWithoutShowing({.box = RewardBoxType::None}, giftsOfNewTruck(), [truck] {
         SPrefs::SetInt(DBKeys::LastTruckUnlocked, truck);
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, state<TrucksLevelMaintain>().CurrentTruckStart(truck) + 1);
         countKeysOf(truck);
@@ -60,7 +60,7 @@ void CheckForMissingKeys() {
     const auto& trucks = state<TrucksLevelMaintain>();
     int keys = trucks.CurrentTruckStart(truck);
     for (const auto& [level, subLevelsWon] : won->levelsInfo)
-        if (int key = GameKeys::KeySubLevel(level); key && subLevelsWon >= key) keys++;
+        if (int key = GameKeys::keySubLevel(level); key && subLevelsWon >= key) keys++;
     if (SPrefs::GetInt(DBKeys::TotalKeysToCollect) != trucks.CurrentTruckLevelsEnd(truck))
         SPrefs::SetInt(DBKeys::TotalKeysToCollect, trucks.CurrentTruckLevelsEnd(truck));
     if (SPrefs::GetInt(DBKeys::BoxKeyCounter) < keys) SPrefs::SetInt(DBKeys::BoxKeyCounter, keys);

@@ -11,8 +11,8 @@ bool CheckForNewTruckUnlock();
 
 /// Unlocks the next truck and stores its three gifts in the same frame. The caller keeps the Payout and shows the
 /// gifts.
-std::shared_ptr<Payout> UnlockNextTruck();
-const std::vector<RewardDataType>& GiftsOfNewTruck();
+std::shared_ptr<Payout> unlockNextTruck();
+const std::vector<RewardDataType>& giftsOfNewTruck();
 
 /// Counts keys that were won but never counted, which can happen in a save from an older version or another device.
 void CheckForMissingKeys();

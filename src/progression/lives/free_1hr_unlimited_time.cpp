@@ -36,7 +36,7 @@ bool Free1HrUnlimitedTime::CheckForDailyInfiniteHeart() {
     return !claimed || !isCurrentDay(claimed->ticks, GameUtilities::Now());
 }
 
-bool Free1HrUnlimitedTime::ClaimDailyHour(Ref<Object> flyFrom) {
+bool Free1HrUnlimitedTime::claimDailyHour(Ref<Object> flyFrom) {
     if (!CheckForDailyInfiniteHeart()) return false;
     claim({.header = "Daily hour", .flyFrom = flyFrom, .onEachDevice = true}, {{RewardType::InfiniteHeartTime, 60}},
           [] { SPrefs::SetString(LivesKeys::Daily60minlife, GameUtilities::Now().text()); });
@@ -57,7 +57,7 @@ void Free1HrUnlimitedTime::Offer(std::function<void()> closed) {
 }
 
 void Free1HrUnlimitedTime::Claim() {
-    if (ClaimDailyHour(heart)) SoundManager::PlayGameplayAudios(RewardSounds::daily_reward_collect_spk);
+    if (claimDailyHour(heart)) SoundManager::PlayGameplayAudios(RewardSounds::daily_reward_collect_spk);
     ClosePanel();
 }
 

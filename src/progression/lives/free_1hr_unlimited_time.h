@@ -20,7 +20,7 @@ class Free1HrUnlimitedTime : public PopOpenCloseAnim, public IBasePanelOpenCondi
     /// True if today's hour can be claimed. The check itself changes nothing.
     static bool CheckForDailyInfiniteHeart();
     /// Returns false if the hour was already claimed today.
-    static bool ClaimDailyHour(Ref<Object> flyFrom);
+    static bool claimDailyHour(Ref<Object> flyFrom);
 
     static bool wantsToOpen();
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;

@@ -28,17 +28,17 @@ int HeartRefillTimer::GetLife() { return SPrefs::GetInt(DBKeys::LifeStorage); }
 void HeartRefillTimer::store(int lives, const Caller& by) {
     const int before = GetLife();
     MyDB::SETDATA(DBKeys::LifeStorage, lives);
-    if (lives != before) MyDB::RewardChanged().raise(RewardType::NormalHeart, lives - before, by);
+    if (lives != before) MyDB::rewardChanged().raise(RewardType::NormalHeart, lives - before, by);
 }
 
 void HeartRefillTimer::SetLife(int lives, const Caller& by) {
     if (lives > maxLifeCanHold() || lives == GetLife()) return;
     store(lives, by);
-    if (IsFull()) SPrefs::DeleteKey(nextLife());
+    if (isFull()) SPrefs::DeleteKey(nextLife());
     changed.raise();
 }
 
-void HeartRefillTimer::AddLife(const Caller& by) { SetLife(GetLife() + 1, by); }
+void HeartRefillTimer::addLife(const Caller& by) { SetLife(GetLife() + 1, by); }
 
 void HeartRefillTimer::SetMaxLife(int lives, bool refill, const Caller& by) {
     state<GameUtilities>().IsSeasonPassPurchased = lives == MoreMaxLives;
@@ -46,8 +46,8 @@ void HeartRefillTimer::SetMaxLife(int lives, bool refill, const Caller& by) {
     changed.raise();
 }
 
-bool HeartRefillTimer::TakeLife(const Caller& by) {
-    tookLife_ = !AreUnlimited();
+bool HeartRefillTimer::takeLife(const Caller& by) {
+    tookLife_ = !areUnlimited();
     if (!tookLife_) return true;
     if (GetLife() <= 0) return tookLife_ = false;
     store(GetLife() - 1, by);
@@ -56,27 +56,27 @@ bool HeartRefillTimer::TakeLife(const Caller& by) {
     return true;
 }
 
-void HeartRefillTimer::GiveLifeBack(const Caller& by) {
-    if (std::exchange(tookLife_, false)) AddLife(by);
+void HeartRefillTimer::giveLifeBack(const Caller& by) {
+    if (std::exchange(tookLife_, false)) addLife(by);
 }
 
 HeartRefillTimer::Refill HeartRefillTimer::AddLifesWithGems(const Caller& by) {
-    if (IsFull()) return Refill::Full;
+    if (isFull()) return Refill::Full;
     if (MyDB::GetRewardData(RewardType::Diamond) < GemAmoutForLife) return Refill::NotEnoughDiamonds;
     MyDB::SaveRewardData(RewardType::Diamond, -GemAmoutForLife, by);
     SetLife(maxLifeCanHold(), by);
     return Refill::Done;
 }
 
-Span HeartRefillTimer::UntilNextLife() { return IsFull() ? Span{} : MyDB::TimeLeft(nextLife()); }
+Span HeartRefillTimer::untilNextLife() { return isFull() ? Span{} : MyDB::timeLeft(nextLife()); }
 
-bool HeartRefillTimer::AreUnlimited() { return SPrefs::HasKey(DBKeys::UnlimitedPlayTime); }
-Span HeartRefillTimer::UnlimitedFor() { return MyDB::TimeLeft(unlimited()); }
+bool HeartRefillTimer::areUnlimited() { return SPrefs::HasKey(DBKeys::UnlimitedPlayTime); }
+Span HeartRefillTimer::unlimitedFor() { return MyDB::timeLeft(unlimited()); }
 
 void HeartRefillTimer::Update() {
     const auto& clock = ServerTimeCheckController::instance;
     const bool isUnlimited = !MyDB::IsTimerExpired(unlimited());
-    if (isUnlimited != AreUnlimited() && !(clock && clock->CheckTimeMisMatched())) {
+    if (isUnlimited != areUnlimited() && !(clock && clock->CheckTimeMisMatched())) {
         if (isUnlimited)
             SPrefs::SetInt(DBKeys::UnlimitedPlayTime, 1);
         else
@@ -84,9 +84,9 @@ void HeartRefillTimer::Update() {
         changed.raise();
     }
 
-    if (IsFull()) {
+    if (isFull()) {
         if (!MyDB::IsTimerNull(nextLife())) SPrefs::DeleteKey(nextLife());
-    } else if (MyDB::IsTimerNull(nextLife()) || MyDB::TimeLeft(nextLife()).totalMinutes() > minutesNeededForOneLife) {
+    } else if (MyDB::IsTimerNull(nextLife()) || MyDB::timeLeft(nextLife()).totalMinutes() > minutesNeededForOneLife) {
         countDown(minutesNeededForOneLife);  // also if the clock was set back
     } else if (MyDB::IsTimerExpired(nextLife())) {
         refill();
@@ -95,13 +95,13 @@ void HeartRefillTimer::Update() {
 
 /// Adds one life for the countdown that ended, and one for each full period since then.
 void HeartRefillTimer::refill() {
-    const auto end = MyDB::GetTimerEnd(nextLife());
+    const auto end = MyDB::getTimerEnd(nextLife());
     if (!end) return SetLife(maxLifeCanHold());
     const double periods = std::max(0., (MyDB::Now() - *end).totalMinutes()) / minutesNeededForOneLife;
     const double missing = maxLifeCanHold() - GetLife();
     SetLife(GetLife() + int(std::min(missing, 1 + std::floor(periods))));
     const double left = 1 - (periods - std::floor(periods));
-    if (!IsFull()) countDown(int(std::ceil(left * minutesNeededForOneLife - 1e-6)));
+    if (!isFull()) countDown(int(std::ceil(left * minutesNeededForOneLife - 1e-6)));
 }
 
 }  // namespace vantorel

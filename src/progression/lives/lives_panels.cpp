@@ -42,8 +42,8 @@ const MainTab* communityTab() {
 
 /// Returns "Full", the time until the next life, or the time for which lives are still unlimited.
 std::string timeText() {
-    if (HeartRefillTimer::AreUnlimited()) return BaseTimer::text(HeartRefillTimer::UnlimitedFor());
-    return HeartRefillTimer::IsFull() ? GetLocalizedString("Full") : BaseTimer::text(HeartRefillTimer::UntilNextLife());
+    if (HeartRefillTimer::areUnlimited()) return BaseTimer::text(HeartRefillTimer::unlimitedFor());
+    return HeartRefillTimer::isFull() ? GetLocalizedString("Full") : BaseTimer::text(HeartRefillTimer::untilNextLife());
 }
 
 }  // namespace
@@ -60,12 +60,12 @@ void HeartCounter::Open() {
 }
 
 void HeartCounter::onUpdate(float) {
-    const bool unlimited = HeartRefillTimer::AreUnlimited();
+    const bool unlimited = HeartRefillTimer::areUnlimited();
     const int owned = std::min(HeartRefillTimer::GetLife(), HeartRefillTimer::maxLifeCanHold());
     number->text = unlimited ? "" : std::to_string(owned);
     infinite->setActive(unlimited);
     time->text = timeText();
-    plus->setActive(!unlimited && !HeartRefillTimer::IsFull());
+    plus->setActive(!unlimited && !HeartRefillTimer::isFull());
     if (shown_ >= 0 && owned > shown_) SoundManager::PlayGameplayAudios(SoundManager::HEART_ADD_SPARKLE);
     shown_ = owned;
 }
@@ -83,16 +83,16 @@ void MainHeartPanel::noLifeLeft() {
     const auto& hour = Free1HrUnlimitedTime::instance;
     if (!hour || !Free1HrUnlimitedTime::CheckForDailyInfiniteHeart()) return instance->OpenMainHeartPanel();
     hour->Offer([] {
-        if (!HeartRefillTimer::AreUnlimited()) instance->OpenMainHeartPanel();
+        if (!HeartRefillTimer::areUnlimited()) instance->OpenMainHeartPanel();
     });
 }
 
 void MainHeartPanel::OpenMainHeartPanel() {
-    if (!HeartRefillTimer::AreUnlimited()) openLivesPopup();
+    if (!HeartRefillTimer::areUnlimited()) openLivesPopup();
 }
 
 PopOpenCloseAnim* MainHeartPanel::openLivesPopup() {
-    if (!HeartRefillTimer::IsFull() && !HeartRefillTimer::AreUnlimited()) return &openPopup<MainHeartPanel>();
+    if (!HeartRefillTimer::isFull() && !HeartRefillTimer::areUnlimited()) return &openPopup<MainHeartPanel>();
     auto& full = getPopup<EnergyAlreadyFullPop>();
     full.OpenEnergyAlreadyFullPanel();
     return &full;
@@ -107,12 +107,12 @@ void MainHeartPanel::onShown() {
 void MainHeartPanel::onHidden() { state<BalancesInView>().coins.drop(*this); }
 
 void MainHeartPanel::onUpdate(float) {
-    const double toNext = HeartRefillTimer::UntilNextLife().totalMinutes() / HeartRefillTimer::minutesNeededForOneLife;
-    const double soFar = HeartRefillTimer::GetLife() + (HeartRefillTimer::IsFull() ? 0 : 1 - toNext);
+    const double toNext = HeartRefillTimer::untilNextLife().totalMinutes() / HeartRefillTimer::minutesNeededForOneLife;
+    const double soFar = HeartRefillTimer::GetLife() + (HeartRefillTimer::isFull() ? 0 : 1 - toNext);
     filled->amount = float(std::clamp(soFar / HeartRefillTimer::maxLifeCanHold(), 0., 1.));
     number->text = std::to_string(HeartRefillTimer::GetLife());
     time->text = timeText();
-    const bool needsLives = !HeartRefillTimer::IsFull() && !HeartRefillTimer::AreUnlimited();
+    const bool needsLives = !HeartRefillTimer::isFull() && !HeartRefillTimer::areUnlimited();
     refill->setActive(needsLives);
     watchAd->setActive(needsLives && service<AdsService>().IsRewardedVideoAdReady());
 }
@@ -127,20 +127,20 @@ void MainHeartPanel::AddLifesWithGems() {
 }
 
 void MainHeartPanel::WatchAdsForEnergy() {
-    if (HeartRefillTimer::IsFull()) return;
+    if (HeartRefillTimer::isFull()) return;
     watchAdFor(WatchAdTypes::EnergyRefill, [from = heart] {
-        if (HeartRefillTimer::IsFull()) return;  // the last missing life has refilled during the ad
-        lives().AddLife();
+        if (HeartRefillTimer::isFull()) return;  // the last missing life has refilled during the ad
+        lives().addLife();
         if (from) showStored({.flyFrom = from}, {{RewardType::NormalHeart, 1}});
     });
 }
 
-void MainHeartPanel::BuyPack() { state<Purchases>().buy(LivesPackProduct); }
+void MainHeartPanel::buyPack() { state<Purchases>().buy(LivesPackProduct); }
 
 // ---- the popup for full lives
 
 void EnergyAlreadyFullPop::OpenEnergyAlreadyFullPanel() {
-    const bool unlimited = HeartRefillTimer::AreUnlimited();
+    const bool unlimited = HeartRefillTimer::areUnlimited();
     lifeText->text = unlimited ? "" : std::to_string(HeartRefillTimer::GetLife());
     infinite->setActive(unlimited);
     cookPassRedirector->setActive(service<SeasonPassOffer>().isOffered());

@@ -39,7 +39,7 @@ private:
 class MainHeartPanel : public PopOpenCloseAnim {
     COMPONENT_FROM(MainHeartPanel, PopOpenCloseAnim, heart, filled, number, time, price, refill, watchAd, pack,
                    packItems)
-    ACTIONS(AddLifesWithGems, WatchAdsForEnergy, BuyPack)
+    ACTIONS(AddLifesWithGems, WatchAdsForEnergy, buyPack)
 
     static inline const PopupRef<MainHeartPanel> instance;
 
@@ -49,7 +49,7 @@ class MainHeartPanel : public PopOpenCloseAnim {
     Ref<Object> pack;  // the offer of the lives pack
     Ref<RewardRow> packItems;
 
-    /// Handles AlwaysAliveScript::NoLifeLeft. Does nothing in a scene without this popup.
+    /// Handles AlwaysAliveScript::noLifeLeft. Does nothing in a scene without this popup.
     static void noLifeLeft();
     /// Opens and returns this popup, or the one for full lives when lives are full or unlimited.
     static PopOpenCloseAnim* openLivesPopup();
@@ -57,7 +57,7 @@ class MainHeartPanel : public PopOpenCloseAnim {
     void OpenMainHeartPanel();
     void AddLifesWithGems();
     void WatchAdsForEnergy();
-    void BuyPack();
+    void buyPack();
 
     void onCreated() override;
     void onShown() override;

@@ -54,7 +54,7 @@ void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
     TruckImage->colour.a = status == Download ? .5f : 1;
     TruckNameText->text = std::to_string(truck) + " " + trucks.CurrentTruckName(truck);
     serves->text = GetLocalizedString(trucks.whatTruckServes(truck));
-    const bool isPublished = service<TruckPacks>().IsPublished(truck);
+    const bool isPublished = service<TruckPacks>().isPublished(truck);
     const std::string range = std::to_string(start + 1) + "-" + std::to_string(start + levels);
     TruckLimitText->text = isPublished ? GetLocalizedString("Level", range) : GetLocalizedString(ComingSoon);
     const bool offersDownload = status == Download && isPublished;
@@ -65,14 +65,14 @@ void MyTruckButton::InitTruckTabButton(int truck, TruckTabButtonState status) {
     TruckUpdater->InitAll(truck, isLocked || status == Download);  // DownloadObj has a larger button
     const std::string all = std::to_string(levels);
     TruckKeysText->text = isLocked           ? "0 / " + all
-                          : status == Active ? KeyStorageController::KeysOfLastTruck()
+                          : status == Active ? KeyStorageController::keysTextOfLastTruck()
                                              : all + " / " + all;
     object().scale = Vec2{1, 1} * (status == Active ? ActiveScale : 1);
     LockObj->setActive(isLocked);
     TruckUnlockParticles->setActive(false);
 }
 
-void MyTruckButton::ShowUnlocked(TruckTabButtonState status) {
+void MyTruckButton::showUnlocked(TruckTabButtonState status) {
     InitTruckTabButton(truck_, status);
     TruckUnlockParticles->setActive(true);
     SoundManager::PlayGameplayAudios(ProgressSounds::LevelCompleteSparks);
@@ -80,14 +80,14 @@ void MyTruckButton::ShowUnlocked(TruckTabButtonState status) {
 }
 
 void MyTruckButton::TruckButtonClicked() {
-    if (!service<TruckPacks>().IsPublished(truck_))
+    if (!service<TruckPacks>().isPublished(truck_))
         ToastMessageController::ShowToastMessage(ComingSoon);
     else if (state_ == TruckTabButtonState::Locked)
         NotEnoughKeysPopupController::instance->OpenPopup(truck_);
     else if (TruckUpdater->IsAvailableTruckUpdate())
         downloader->DownloadTruck();
     else if (state_ != TruckTabButtonState::Download)
-        LevelsAndTruckViewController::instance->ChooseFromList(truck_);
+        LevelsAndTruckViewController::instance->chooseFromList(truck_);
     else if (AllTruckDownloaderPop::instance)
         GenerateMessage(DownloadAlreadyRunning);
     else
@@ -98,7 +98,7 @@ void MyTruckButton::GenerateMessage(const std::string& msg) { DownloadAlreadyRun
 
 // ---- the list
 
-TruckTabButtonState AllTruckTabInitializer::StateOf(int truck) const {
+TruckTabButtonState AllTruckTabInitializer::stateOf(int truck) const {
     using enum TruckTabButtonState;
     const int last = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     if (truck > last || truck == stillLocked_) return Locked;
@@ -106,14 +106,14 @@ TruckTabButtonState AllTruckTabInitializer::StateOf(int truck) const {
     return truck == last ? Active : UnLocked;
 }
 
-void AllTruckTabInitializer::OpenBeforeUnlocking() {
+void AllTruckTabInitializer::openBeforeUnlocking() {
     stillLocked_ = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     OpenPanel();
 }
 
-void AllTruckTabInitializer::ShowUnlocked() {
+void AllTruckTabInitializer::showUnlocked() {
     const int truck = std::exchange(stillLocked_, 0);
-    if (Object* card = list->rowOf(truck - 1)) card->need<MyTruckButton>().ShowUnlocked(StateOf(truck));
+    if (Object* card = list->rowOf(truck - 1)) card->need<MyTruckButton>().showUnlocked(stateOf(truck));
 }
 
 void AllTruckTabInitializer::LoadLevelScreenByCloseButton() {
@@ -124,7 +124,7 @@ void AllTruckTabInitializer::OnBonusLevelPlayButtonClick() {
     if (TruckLevelConfigs::CheckAllLevelCompletedStatus())
         LevelsAndTruckViewController::instance->StartLoadingBonusLevel();
     else
-        NotEnoughKeysPopupController::instance->OpenForBonusLevels();
+        NotEnoughKeysPopupController::instance->openForBonusLevels();
 }
 
 void AllTruckTabInitializer::onCreated() {
@@ -147,7 +147,7 @@ void AllTruckTabInitializer::onOpening() {
     KeyInfo->text = std::to_string(SPrefs::GetInt(DBKeys::BoxKeyCounter)) + " / " +
                     std::to_string(trucks.CurrentTruckLevelsEnd(trucks.TruckLength()));
     list->show(trucks.TruckLength(), [this](Object& row, int index) {
-        row.need<MyTruckButton>().InitTruckTabButton(index + 1, StateOf(index + 1));
+        row.need<MyTruckButton>().InitTruckTabButton(index + 1, stateOf(index + 1));
     });
     list->scrollTo(isLocked ? firstCardFor(SPrefs::GetInt(DBKeys::LastTruckUnlocked)) : trucks.TruckLength());
 }

@@ -27,7 +27,7 @@ class MyTruckButton : public Component {
     Ref<TruckDownloader> downloader;
 
     void InitTruckTabButton(int truck, TruckTabButtonState);
-    void ShowUnlocked(TruckTabButtonState);
+    void showUnlocked(TruckTabButtonState);
     void TruckButtonClicked();
     void GenerateMessage(const std::string& msg);
 
@@ -46,11 +46,11 @@ class AllTruckTabInitializer : public PopOpenCloseAnim {
     Ref<Text> KeyInfo;             // shows the keys of all trucks together
     Ref<Object> BonusLevelButton;  // the card after the last truck
 
-    TruckTabButtonState StateOf(int truck) const;
+    TruckTabButtonState stateOf(int truck) const;
 
-    /// Opens the list with the newest truck still shown as locked. ShowUnlocked then breaks its lock.
-    void OpenBeforeUnlocking();
-    void ShowUnlocked();
+    /// Opens the list with the newest truck still shown as locked. showUnlocked then breaks its lock.
+    void openBeforeUnlocking();
+    void showUnlocked();
     /// Closes the list, and shows the map of the newest unlocked truck that is on the device.
     void LoadLevelScreenByCloseButton();
     /// Opens the bonus rounds, or says which keys are still missing.

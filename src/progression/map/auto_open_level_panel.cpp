@@ -53,7 +53,7 @@ void AutoOpenLevelPanel::SetCurrentLevelText() {
     if (!current) return;  // the map isn't laid out yet
     // After the last key the map falls back to an early level, but the player is about to move on to the new truck.
     const LevelStatus next =
-        CheckForNewTruckUnlock() ? CurrentLevelOf(SPrefs::GetInt(DBKeys::LastTruckUnlocked) + 1) : current->status();
+        CheckForNewTruckUnlock() ? currentLevelOf(SPrefs::GetInt(DBKeys::LastTruckUnlocked) + 1) : current->status();
     const bool isRound = state<StaticGameVariables>().BonusLevelOn;
     CurrentLevelText->text = isRound ? GetLocalizedString("Round", BonusLevelStaticVariables::GetCurrentLevel())
                                      : GetLocalizedString("Level {0}", next.level);
@@ -64,7 +64,7 @@ void AutoOpenLevelPanel::SetCurrentLevelText() {
 
 void AutoOpenLevelPanel::onStart() { UiPanelOpener::Instance->InsertInQueue(this); }
 
-void AutoOpenLevelPanel::Tap() { state<StaticGameVariables>().BonusLevelOn ? PlayRound() : Play(); }
+void AutoOpenLevelPanel::Tap() { state<StaticGameVariables>().BonusLevelOn ? playRound() : Play(); }
 
 void AutoOpenLevelPanel::Play() {
     const int truck = AlwaysAliveScript::instance->CurrentTruckIndex;
@@ -73,7 +73,7 @@ void AutoOpenLevelPanel::Play() {
     LevelsInitializer::instance->current()->OpenLevelPanel();
 }
 
-void AutoOpenLevelPanel::PlayRound() {
+void AutoOpenLevelPanel::playRound() {
     if (InternetConnection::IsInternetOff())
         ToastMessageController::ShowToastMessage("Need Internet Connection to Play Bonus levels");
     else if (!state<SignInState>().IsLoggedIn)
@@ -94,7 +94,7 @@ Routine AutoOpenLevelPanel::offer() {
         NewTruckGiftSpawner::instance->hasShownList() || NewAlertPopupController::CheckServerTimeIsMisMatched())
         co_return;
     Play();
-    co_await until(LevelsAndTruckViewController::IsInView);  // also after a detour to the upgrades
+    co_await until(LevelsAndTruckViewController::isInView);  // also after a detour to the upgrades
 }
 
 }  // namespace vantorel

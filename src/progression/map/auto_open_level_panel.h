@@ -30,7 +30,7 @@ class AutoOpenLevelPanel : public Component, public IBasePanelOpenConditionInter
     void onStart() override;
 
 private:
-    void PlayRound();
+    void playRound();
     void SetCurrentLevelText();
     Routine run(std::function<void()> closeCallback);
     Routine offer();

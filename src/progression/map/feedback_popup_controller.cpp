@@ -43,7 +43,7 @@ void FeedbackPopupController::YesClick() {
 }
 
 void FeedbackPopupController::NoClick() {
-    service<OutsidePages>().open(ExtentionMethods::GetCommunityLink());
+    service<OutsidePages>().open(ExtentionMethods::getCommunityLink());
     ClosePanel();
 }
 

@@ -16,10 +16,10 @@ namespace vantorel {
 DEFINE_COMPONENT(FindLatestLevel)
 
 void FindLatestLevel::LevelButtonClick() {
-    const bool isExtraShift = NextLevelToPlay().state == LevelState::ExtraShift;
+    const bool isExtraShift = nextLevelToPlay().state == LevelState::ExtraShift;
     extraShift->setActive(isExtraShift);
     keys->setActive(!isExtraShift);
-    InfokeyTxt->text = KeyStorageController::KeysOfLastTruck();
+    InfokeyTxt->text = KeyStorageController::keysTextOfLastTruck();
     TruckImage->picture =
         state<TrucksLevelMaintain>().GetTruckTabSprite(AlwaysAliveScript::instance->CurrentTruckIndex);
     OpenPanel();
@@ -31,7 +31,7 @@ void FindLatestLevel::FindExtraJobsClick() {
 }
 
 void FindLatestLevel::GoToLatestExtraJobAvailable(bool IsAutoOpenLevelPanel) {
-    const LevelStatus next = NextLevelToPlay();
+    const LevelStatus next = nextLevelToPlay();
     const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(next.level);
     if (!service<TruckPacks>().IsAvailableInLocal(truck))
         return LevelsAndTruckViewController::instance->StartLoadingTruckSelection();
@@ -39,7 +39,7 @@ void FindLatestLevel::GoToLatestExtraJobAvailable(bool IsAutoOpenLevelPanel) {
         LevelsAndTruckViewController::instance->StartLoadingLevelSelection(truck);
     else
         LevelsInitializer::instance->JumpToLevel(next.level, .5f);
-    if (IsAutoOpenLevelPanel && next.playable()) OpenStartPanelOf(next);
+    if (IsAutoOpenLevelPanel && next.playable()) openStartPanelOf(next);
 }
 
 }  // namespace vantorel

@@ -8,8 +8,8 @@ namespace vantorel {
 DEFINE_COMPONENT(KeyHint)
 
 void KeyHint::onEnable() {
-    LevelText->text = std::to_string(HighestLevelUnlocked());
-    KeyStorageText->text = KeyStorageController::KeysOfLastTruck();
+    LevelText->text = std::to_string(highestLevelUnlocked());
+    KeyStorageText->text = KeyStorageController::keysTextOfLastTruck();
 }
 
 }  // namespace vantorel

@@ -40,13 +40,13 @@ std::string keysOfLastTruck(int onTheirWay) {
 
 }  // namespace
 
-std::string KeyStorageController::KeysOfLastTruck() { return keysOfLastTruck(0); }
+std::string KeyStorageController::keysTextOfLastTruck() { return keysOfLastTruck(0); }
 
 void KeyStorageController::onWake() {
     firstWins(instance, *this);
     LevelsAndTruckViewController::instance->shown.listen(*this, [this] { SetKeysToText(); });
     state<ArrivalPanels>().addEffect(ArrivalEffect::WonKey, *this,
-                                     [this](std::function<void()> done) { Arrive(std::move(done)); });
+                                     [this](std::function<void()> done) { arrive(std::move(done)); });
 }
 
 void KeyStorageController::onStart() {
@@ -68,8 +68,8 @@ void KeyStorageController::SetKeysToText() {
     CurrentKeyStorage->text = truck == lastTruck() ? keysOfLastTruck(won_ ? 1 : 0) : count(all, all);
 }
 
-Routine KeyStorageController::Arrive(std::function<void()> done) {
-    co_await untilOrAtMost(LevelsAndTruckViewController::InViewTimeout, LevelsAndTruckViewController::IsInView);
+Routine KeyStorageController::arrive(std::function<void()> done) {
+    co_await untilOrAtMost(LevelsAndTruckViewController::InViewTimeout, LevelsAndTruckViewController::isInView);
     co_await Fly();
     won_ = 0;
     SetKeysToText();

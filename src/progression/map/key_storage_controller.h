@@ -16,7 +16,7 @@ class KeyStorageController : public Component {
 
     static inline Ref<KeyStorageController> instance;
     /// Returns a text such as "6 / 10".
-    static std::string KeysOfLastTruck();
+    static std::string keysTextOfLastTruck();
 
     Ref<Text> CurrentKeyStorage;
     Ref<Object> icon, flyingKey;
@@ -27,7 +27,7 @@ class KeyStorageController : public Component {
     void onStart() override;
 
 private:
-    Routine Arrive(std::function<void()> done);
+    Routine arrive(std::function<void()> done);
     Routine Fly();
     int won_ = 0;  // the level whose key has yet to fly
 };

@@ -54,7 +54,7 @@ void LevelNextPreviousController::onUpdate(float) {
     leftButton->setActive(rests && !first);
     previousTruckBtn->setActive(rests && first && truck > 1);
     rightButton->setActive(rests && !last);
-    nextTruckBtn->setActive(rests && last && (leadsToBonusRounds_ || service<TruckPacks>().IsPublished(truck + 1)));
+    nextTruckBtn->setActive(rests && last && (leadsToBonusRounds_ || service<TruckPacks>().isPublished(truck + 1)));
 }
 
 void LevelNextPreviousController::turn(int pages) {

@@ -19,13 +19,13 @@ constexpr int SubLevels = TruckData::SubLevels;
 
 }  // namespace
 
-LevelStatus StatusOfLevel(int level) {
+LevelStatus statusOfLevel(int level) {
     LevelStatus status{.level = level};
-    if (level > HighestLevelUnlocked()) return status;
+    if (level > highestLevelUnlocked()) return status;
     const int truck = state<TrucksLevelMaintain>().GetCurrentTruckByTruckLevel(level);
     const TruckData* progress = state<GameDataSave>().GetTruckData(truck);
     status.won = progress ? std::clamp(progress->GetLevelStatus(level), 0, SubLevels) : 0;
-    status.hasKey = truck == SPrefs::GetInt(DBKeys::LastTruckUnlocked) && GameKeys::KeySubLevel(level) > status.won;
+    status.hasKey = truck == SPrefs::GetInt(DBKeys::LastTruckUnlocked) && GameKeys::keySubLevel(level) > status.won;
 
     using enum LevelState;
     if (status.won == SubLevels)
@@ -38,13 +38,13 @@ LevelStatus StatusOfLevel(int level) {
     return status;
 }
 
-LevelStatus CurrentLevelOf(int truck) {
+LevelStatus currentLevelOf(int truck) {
     const auto& trucks = state<TrucksLevelMaintain>();
     std::optional<LevelStatus> unfinished, extraShift;
-    LevelStatus last = StatusOfLevel(trucks.CurrentTruckStart(truck) + 1);
-    for (int level = last.level; level <= std::min(trucks.CurrentTruckLevelsEnd(truck), HighestLevelUnlocked());
+    LevelStatus last = statusOfLevel(trucks.CurrentTruckStart(truck) + 1);
+    for (int level = last.level; level <= std::min(trucks.CurrentTruckLevelsEnd(truck), highestLevelUnlocked());
          level++) {
-        last = StatusOfLevel(level);
+        last = statusOfLevel(level);
         if (last.hasKey) return last;
         if (last.state == LevelState::ExtraShift)
             extraShift = last;
@@ -54,17 +54,17 @@ LevelStatus CurrentLevelOf(int truck) {
     return unfinished.value_or(extraShift.value_or(last));
 }
 
-LevelStatus NextLevelToPlay() {
-    const LevelStatus here = CurrentLevelOf(AlwaysAliveScript::instance->CurrentTruckIndex);
+LevelStatus nextLevelToPlay() {
+    const LevelStatus here = currentLevelOf(AlwaysAliveScript::instance->CurrentTruckIndex);
     if (here.state == LevelState::ExtraShift) return here;
-    const LevelStatus newest = CurrentLevelOf(SPrefs::GetInt(DBKeys::LastTruckUnlocked));
+    const LevelStatus newest = currentLevelOf(SPrefs::GetInt(DBKeys::LastTruckUnlocked));
     return newest.playable() || !here.playable() ? newest : here;
 }
 
-LevelToStart ToStart(const LevelStatus& status) {
+LevelToStart toStart(const LevelStatus& status) {
     return {.level = status.level, .subLevel = status.won + 1, .state = status.state};
 }
 
-void OpenStartPanelOf(const LevelStatus& status) { NewLevelPanel::InitAndOpenPanel(ToStart(status)); }
+void openStartPanelOf(const LevelStatus& status) { NewLevelPanel::InitAndOpenPanel(toStart(status)); }
 
 }  // namespace vantorel

@@ -13,17 +13,17 @@ struct LevelStatus {
     bool playable() const { return state != LevelState::Locked && state != LevelState::FullyCompleted; }
 };
 
-LevelStatus StatusOfLevel(int level);
+LevelStatus statusOfLevel(int level);
 
 /// Returns the level of a truck to continue with: the first with a key to win, or else the first unfinished one, or
 /// else one with an extra shift. If there is none, it returns the last unlocked level, which is then not playable.
-LevelStatus CurrentLevelOf(int truck);
+LevelStatus currentLevelOf(int truck);
 
-/// Like CurrentLevelOf, but searches all trucks, starting with the one on the map.
-LevelStatus NextLevelToPlay();
+/// Like currentLevelOf, but searches all trucks, starting with the one on the map.
+LevelStatus nextLevelToPlay();
 
 /// Returns the level's next sub-level.
-LevelToStart ToStart(const LevelStatus&);
-void OpenStartPanelOf(const LevelStatus&);
+LevelToStart toStart(const LevelStatus&);
+void openStartPanelOf(const LevelStatus&);
 
 }  // namespace vantorel

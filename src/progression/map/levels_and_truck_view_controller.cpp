@@ -88,7 +88,7 @@ void LevelsAndTruckViewController::show(int truck, bool isBonusLevel) {
     shown.raise();
 }
 
-bool LevelsAndTruckViewController::IsInView() {
+bool LevelsAndTruckViewController::isInView() {
     const auto& loader = Sceneloader::instance;
     return !OpenPopupContainer::IsActiveAnyPopup() && !(loader && loader->LoadingCanvas->object().active());
 }

@@ -20,7 +20,7 @@ class LevelsAndTruckViewController : public Component, public IBasePanelOpenCond
     /// Shows the map of an unlocked truck, scrolled to the next level to play.
     void StartLoadingLevelSelection(int truck);
     /// The same from the list of trucks, which stays open until the map's pictures are ready.
-    void ChooseFromList(int truck) { showWhenReady(truck, false); }
+    void chooseFromList(int truck) { showWhenReady(truck, false); }
     /// Shows the bonus rounds in place of the map. They stay until the player chooses a truck.
     void StartLoadingBonusLevel();
     void StartLoadingTruckSelection();
@@ -32,7 +32,7 @@ class LevelsAndTruckViewController : public Component, public IBasePanelOpenCond
     bool precedesTutorials() const override { return true; }
 
     /// True if neither the loading screen nor a popup covers the map.
-    static bool IsInView();
+    static bool isInView();
     static constexpr double InViewTimeout = 20;  // seconds, for what waits for it on arrival
 
     /// Raised each time that the map is laid out, for another truck or after a change.

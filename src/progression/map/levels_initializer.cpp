@@ -17,11 +17,11 @@ void LevelsInitializer::onWake() {
 void LevelsInitializer::InitializeLevels(int TruckID) {
     const auto& trucks = state<TrucksLevelMaintain>();
     truck_ = TruckID;
-    current_ = CurrentLevelOf(truck_).level;
+    current_ = currentLevelOf(truck_).level;
     const int start = trucks.CurrentTruckStart(truck_), count = trucks.CurrentTruckLevelsEnd(truck_) - start;
     for (int i = 0; i < int(buttons_.size()); i++) {
         buttons_[size_t(i)]->object().setActive(i < count);
-        if (i < count) buttons_[size_t(i)]->SetLevelButton(StatusOfLevel(start + i + 1), start + i + 1 == current_);
+        if (i < count) buttons_[size_t(i)]->SetLevelButton(statusOfLevel(start + i + 1), start + i + 1 == current_);
     }
     MapCamera& camera = *MapCamera::instance;
     camera.SetCameraBounds(0, float(pages() - 1) * camera.page);

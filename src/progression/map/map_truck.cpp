@@ -31,7 +31,7 @@ struct LastSeen {
 void MapTruck::onWake() {
     LevelsAndTruckViewController::instance->shown.listen(*this, [this] { Park(); });
     state<ArrivalPanels>().addEffect(ArrivalEffect::NewLevel, *this,
-                                     [this](std::function<void()> done) { Arrive(std::move(done)); });
+                                     [this](std::function<void()> done) { arrive(std::move(done)); });
 }
 
 void MapTruck::Park() {
@@ -42,13 +42,13 @@ void MapTruck::Park() {
     object().setWorldPosition(level.parking->worldPosition());
 }
 
-Routine MapTruck::Arrive(std::function<void()> done) {
-    co_await untilOrAtMost(LevelsAndTruckViewController::InViewTimeout, LevelsAndTruckViewController::IsInView);
-    co_await DriveOn();
+Routine MapTruck::arrive(std::function<void()> done) {
+    co_await untilOrAtMost(LevelsAndTruckViewController::InViewTimeout, LevelsAndTruckViewController::isInView);
+    co_await driveOn();
     done();
 }
 
-Routine MapTruck::DriveOn() {
+Routine MapTruck::driveOn() {
     const LevelsInitializer& map = *LevelsInitializer::instance;
     MyLevelButtonNew& level = *map.current();
     arrived_ = true;
@@ -59,7 +59,7 @@ Routine MapTruck::DriveOn() {
         bouncing.ease(Ease::InOutSine).loops(8).yoyo();
         co_await moveToWorld(object(), level.parking->worldPosition(), DriveSeconds).ease(Ease::InOutSine);
     }
-    const int newest = HighestLevelUnlocked();
+    const int newest = highestLevelUnlocked();
     if (SPrefs::GetInt(ProgressKeys::FirstTimeUnlockedLevel) == newest) co_return;
     if (MyLevelButtonNew* opened = map.buttonOf(newest)) opened->SetFirstTimeUnlocked();
 }

@@ -20,9 +20,9 @@ class MapTruck : public Component {
 
 private:
     void Park();
-    Routine Arrive(std::function<void()> done);
+    Routine arrive(std::function<void()> done);
     /// Drives from where the player last saw the truck to its new parking spot.
-    Routine DriveOn();
+    Routine driveOn();
     bool arrived_ = false;
 };
 

@@ -32,7 +32,7 @@ void MyLevelButtonNew::SetLevelButton(const LevelStatus& status, bool isCurrent)
     number->outline = Colour::hex(isCurrent ? 0x1C5420 : status.state == LevelState::ExtraShift ? 0x0C3F4C : 0x6E1628);
     halo->setActive(isCurrent);
     KeyHolder->setActive(status.hasKey);
-    if (status.hasKey) KeyHolder->position = keyPositions.at(size_t(GameKeys::KeySubLevel(status.level) - 1))->position;
+    if (status.hasKey) KeyHolder->position = keyPositions.at(size_t(GameKeys::keySubLevel(status.level) - 1))->position;
     face->object().scale = Vec2{1, 1} * (isCurrent ? CurrentScale : 1);
 }
 
@@ -41,7 +41,7 @@ void MyLevelButtonNew::OpenLevelPanel() {
     if (status_.state == LevelState::FullyCompleted)
         FindLatestLevel::instance->LevelButtonClick();
     else
-        OpenStartPanelOf(status_);
+        openStartPanelOf(status_);
 }
 
 void MyLevelButtonNew::SetFirstTimeUnlocked() {

@@ -76,13 +76,13 @@ Routine NewTruckGiftSpawner::countKeys() {
 
 Routine NewTruckGiftSpawner::giveGifts() {
     Answer<bool> taken;
-    auto gifts = UnlockNextTruck();
+    auto gifts = unlockNextTruck();
     // The player goes on there, even if a launcher shortcut reloads the map meanwhile.
     AlwaysAliveScript::instance->ChanceCurrentTruckIndex(newTruck());
     state<Input>().locks.drop(*this);  // the player has to tap to collect the gifts
     const auto closed = [taken] { taken.give(true); };
     if (ChestOfNewTruck.get())
-        GiftOpenPAnel::instance->OpenForNewTruck(std::move(gifts), closed);
+        GiftOpenPAnel::instance->openForNewTruck(std::move(gifts), closed);
     else
         TruckCompleteNewScript::instance->Open(std::move(gifts), closed);
     if (newTruck() < FirstTruckOnTheList) {  // changes the map behind the popup, which then fades into the new town
@@ -96,9 +96,9 @@ Routine NewTruckGiftSpawner::giveGifts() {
 Routine NewTruckGiftSpawner::showOnList() {
     AllTruckTabInitializer& trucks = *AllTruckTabInitializer::instance;
     hasShownList_ = true;
-    trucks.OpenBeforeUnlocking();
+    trucks.openBeforeUnlocking();
     co_await realSeconds(1.4);
-    trucks.ShowUnlocked();
+    trucks.showUnlocked();
     co_await realSeconds(1.8);
 }
 

@@ -15,7 +15,7 @@ DEFINE_COMPONENT(NotEnoughKeysPopupController)
 
 void NotEnoughKeysPopupController::OpenPopup(int truck) { open(truck, truck - 1); }
 
-void NotEnoughKeysPopupController::OpenForBonusLevels() {
+void NotEnoughKeysPopupController::openForBonusLevels() {
     const int last = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     open(last, last);
 }
@@ -26,7 +26,7 @@ void NotEnoughKeysPopupController::open(int truck, int truckWithKeys) {
     const MarkupValue number{"<color=#017ACB>" + std::to_string(keys) + "</color>", keys};
     InfoText->text = GetLocalizedString("You Need {0} Keys to unlock new levels", number);
     const bool isNext = truckWithKeys == SPrefs::GetInt(DBKeys::LastTruckUnlocked);
-    KeysText->text = isNext ? KeyStorageController::KeysOfLastTruck() : "0 / " + std::to_string(keys);
+    KeysText->text = isNext ? KeyStorageController::keysTextOfLastTruck() : "0 / " + std::to_string(keys);
     TruckImg->picture = trucks.GetTruckTabSprite(truck);
     OpenPanel();
 }

@@ -15,7 +15,7 @@ class NotEnoughKeysPopupController : public PopOpenCloseAnim {
     static inline const PopupRef<NotEnoughKeysPopupController> instance;
 
     void OpenPopup(int truck);
-    void OpenForBonusLevels();
+    void openForBonusLevels();
     void FindKeyButtonClick();
 
     Ref<Text> InfoText, KeysText;

@@ -7,7 +7,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(YearButtonsTruckSelection)
 
-void YearButtonsTruckSelection::JumpTo(int year) {
+void YearButtonsTruckSelection::jumpTo(int year) {
     constexpr float Seconds = .5f;
     TurnOnActiveYearButtonSprite(year);
     isJumping_ = true;

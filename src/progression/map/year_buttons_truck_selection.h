@@ -10,13 +10,13 @@ namespace vantorel {
 
 class YearButtonsTruckSelection : public Component {
     COMPONENT(YearButtonsTruckSelection, list, YearButtonImage, firstTrucks)
-    ACTIONS(JumpTo)
+    ACTIONS(jumpTo)
 
     Ref<LongList> list;
     std::vector<Ref<ThemeChanger>> YearButtonImage;  // one for each year
     std::vector<int> firstTrucks;                    // of each year
 
-    void JumpTo(int year);  // an index, from 0
+    void jumpTo(int year);  // an index, from 0
 
     void onUpdate(float) override;
 

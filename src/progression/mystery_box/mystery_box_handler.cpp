@@ -30,7 +30,7 @@ void MysteryBoxHandler::start() {
 }
 
 void MysteryBoxHandler::onCreated() {
-    MysteryBox::KeysChanged().listen(*this, [this] { SetProgress(); });
+    MysteryBox::keysChanged().listen(*this, [this] { SetProgress(); });
 }
 
 void MysteryBoxHandler::onOpening() {
@@ -46,10 +46,10 @@ void MysteryBoxHandler::SetProgress() {
     for (size_t i = 0; i < keys.size(); i++) keys[i]->setActive(int(i) < count);
     progressBar->amount = float(count) / float(MysteryBox::totalKeyStorageValue);
     progressText->text = std::to_string(count) + " / " + std::to_string(MysteryBox::totalKeyStorageValue);
-    progressTextInPanel->text = MysteryBox::TextInPanel();
-    box->play(MysteryBox::IsFull() ? "Full" : "Locked");
-    claimButton->setActive(MysteryBox::IsFull());
-    playButton->setActive(!MysteryBox::IsFull());
+    progressTextInPanel->text = MysteryBox::textInPanel();
+    box->play(MysteryBox::isFull() ? "Full" : "Locked");
+    claimButton->setActive(MysteryBox::isFull());
+    playButton->setActive(!MysteryBox::isFull());
     watchAdButton->setActive(false);
 }
 
@@ -65,14 +65,14 @@ Routine MysteryBoxHandler::showSurprises() {
 }
 
 Routine MysteryBoxHandler::offerAd() {
-    const auto misses = [] { return MysteryBox::GetKeyCount() > 0 && !MysteryBox::IsFull(); };
+    const auto misses = [] { return MysteryBox::GetKeyCount() > 0 && !MysteryBox::isFull(); };
     if (!misses()) co_return;
     co_await untilRewardedAdIsReady();
     if (misses()) watchAdButton->setActive(true);
 }
 
 void MysteryBoxHandler::Claim() {
-    if (MysteryBox::IsFull()) give(this);
+    if (MysteryBox::isFull()) give(this);
 }
 
 void MysteryBoxHandler::WatchAds() {

@@ -32,7 +32,7 @@ struct BuiltIn {
 };
 
 const std::vector<RewardDataType>& rewardsOfRank(int rank, const std::vector<RewardDataType>& builtIn) {
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<CommonEventReward_GoogleSheet>(QNL_Events::MysteryBox);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<CommonEventReward_GoogleSheet>(QNL_Events::MysteryBox);
     if (!sheet) return builtIn;
     for (const EventRewardClass& row : sheet->list)
         if (row.Rank == rank) return row.rewardList;
@@ -64,22 +64,22 @@ bool MysteryBoxStaticData::MysteryBoxUnlocked() {
     return SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) > LastLevelWithout;
 }
 int MysteryBoxStaticData::GetKeyCount() { return SPrefs::GetInt(MysteryBoxKeyCount); }
-Signal<>& MysteryBoxStaticData::KeysChanged() {
+Signal<>& MysteryBoxStaticData::keysChanged() {
     struct Changed : Signal<> {};
     return state<Changed>();
 }
 
 void MysteryBoxStaticData::IncreaseCounter() {
-    if (!MysteryBoxUnlocked() || IsFull()) return;
+    if (!MysteryBoxUnlocked() || isFull()) return;
     SPrefs::SetInt(MysteryBoxKeyCount, GetKeyCount() + 1);
     if (GetKeyCount() == 1) report({.Event_Start = 1}, true);
-    KeysChanged().raise();
+    keysChanged().raise();
 }
 
-std::string MysteryBoxStaticData::TextInPanel() {
+std::string MysteryBoxStaticData::textInPanel() {
     return keysToGo(translatable("Collect {0} more keys to get reward"));
 }
-std::string MysteryBoxStaticData::TextInTab() { return keysToGo(translatable("Collect {0} keys for Reward")); }
+std::string MysteryBoxStaticData::textInTab() { return keysToGo(translatable("Collect {0} keys for Reward")); }
 
 const std::vector<RewardDataType>& MysteryBoxStaticData::RandomRewardList() {
     return rewardsOfRank(1, resource<BuiltIn>("progression/mystery_box").randomRewards);
@@ -100,13 +100,13 @@ Shown MysteryBoxStaticData::GiveReward() {
     report(std::move(paid), false);
     report({.Event_Complete = 1}, false);
     playerState<BoxSession>().IsOpenOnce = false;
-    KeysChanged().raise();
+    keysChanged().raise();
     return shown;
 }
 
 bool MysteryBoxStaticData::CheckMysteryBoxAvailability() {
     auto& box = playerState<BoxSession>();
-    if (box.IsOpenOnce || !MysteryBoxUnlocked() || !IsFull() || box.levelPlayCount <= 1) return false;
+    if (box.IsOpenOnce || !MysteryBoxUnlocked() || !isFull() || box.levelPlayCount <= 1) return false;
     box.levelPlayCount = 0;
     return true;
 }

@@ -14,15 +14,15 @@ public:
 
     static bool MysteryBoxUnlocked();
     static int GetKeyCount();
-    static bool IsFull() { return GetKeyCount() >= totalKeyStorageValue; }
+    static bool isFull() { return GetKeyCount() >= totalKeyStorageValue; }
     /// Raised when the number of keys has changed.
-    static Signal<>& KeysChanged();
+    static Signal<>& keysChanged();
     /// Puts a key into the box, unless it is locked or full.
     static void IncreaseCounter();
 
     /// What the player has to do, for the box's popup and for its tab among the free rewards.
-    static std::string TextInPanel();
-    static std::string TextInTab();
+    static std::string textInPanel();
+    static std::string textInTab();
 
     static const std::vector<RewardDataType>& RandomRewardList();  // the box holds one of these
     static const std::vector<RewardDataType>& FixedRewardList();   // and all of these

@@ -48,7 +48,7 @@ bool PlayLevel(const LevelChoice& choice, const std::vector<RewardType>& booster
     const bool wins = isWonAtOnce(choice);
     loader.SetCurrentAndTargetScenes(loader.CurrentScene, wins ? Sceneloader::LevelScene : Sceneloader::GameplayScene);
     if (!(wins ? loader.LoadLevelScene() : loader.LoadGamePlay())) return false;
-    state<HeartRefillTimer>().TakeLife();
+    state<HeartRefillTimer>().takeLife();
 
     for (RewardType booster : boostersFromStock) MyDB::SaveRewardData(booster, -1);
     state<SpentBoosters>().all = boostersFromStock;
@@ -85,8 +85,8 @@ void CompletedThisLevel() {
     state<LevelWon>().run(KeySlot, CloudSave, won);
 }
 
-void GiveBackLevelStart() {
-    state<HeartRefillTimer>().GiveLifeBack();
+void giveBackLevelStart() {
+    state<HeartRefillTimer>().giveLifeBack();
     for (RewardType booster : std::exchange(state<SpentBoosters>().all, {})) MyDB::SaveRewardData(booster, 1);
     state<LevelStartRefunded>().raise();
 }

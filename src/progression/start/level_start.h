@@ -19,7 +19,7 @@ bool PlayLevel(const LevelChoice&, const std::vector<RewardType>& boostersFromSt
 void CompletedThisLevel();
 
 /// Refunds the life and the boosters of a level that could not start, and raises LevelStartRefunded.
-void GiveBackLevelStart();
+void giveBackLevelStart();
 struct LevelStartRefunded : Signal<> {};
 
 /// The banners on the start popup. Each feature can add its banner to the object that it is given.

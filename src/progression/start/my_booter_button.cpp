@@ -28,12 +28,12 @@ int unlockLevelOf(SelectBoosterKey key) { return service<RewardCatalogue>().GetB
 }  // namespace
 
 bool isNewlyUnlocked(RewardType booster) {
-    const int levelsSince = HighestLevelUnlocked() - service<RewardCatalogue>().GetBoosterUnlockedAt(booster);
+    const int levelsSince = highestLevelUnlocked() - service<RewardCatalogue>().GetBoosterUnlockedAt(booster);
     return levelsSince == 0 || levelsSince == 1;
 }
 
 bool MyBooterButton::IsTimerActive() const { return !MyDB::IsTimerExpired(nameOf(preLevelBooster(BoosterType).timer)); }
-bool MyBooterButton::HasTimerJustEnded() const { return buttonTimer->object().active() && !IsTimerActive(); }
+bool MyBooterButton::hasTimerJustEnded() const { return buttonTimer->object().active() && !IsTimerActive(); }
 
 /// A lent booster is active from the start of a level. Once its time is over, the pause popup offers only the stock.
 bool MyBooterButton::IsBoosterHuntAvailable() const {
@@ -41,7 +41,7 @@ bool MyBooterButton::IsBoosterHuntAvailable() const {
 }
 
 MyBooterButton::BoosterState MyBooterButton::MyBoosterState() const {
-    if (HighestLevelUnlocked() < unlockLevelOf(BoosterType)) return BoosterState::Locked;
+    if (highestLevelUnlocked() < unlockLevelOf(BoosterType)) return BoosterState::Locked;
     const bool isThere = stockOf(BoosterType) > 0 || IsTimerActive() || IsBoosterHuntAvailable();
     return isThere ? BoosterState::Available : BoosterState::NeedToPurchase;
 }
@@ -54,7 +54,7 @@ void MyBooterButton::Initialize(bool inForce) {
     show();
 }
 
-void MyBooterButton::SelectWhenFree() {
+void MyBooterButton::selectWhenFree() {
     if (MyBoosterState() == BoosterState::Locked || !(IsTimerActive() || IsBoosterHuntAvailable())) return;
     selected_ = true;
     show();
@@ -107,7 +107,7 @@ void MyBooterButton::buy() {
     // On the map the shop replaces the start popup. In a level it opens above the pause popup, so that nothing goes on.
     auto* start = builtPopup<NewLevelPanel>();
     if (start && object().isInside(start->object())) start->PopAnimInstance->Back();
-    TopPanelObjects::ShopWanted().raise(ShopBoosterPage);
+    TopPanelObjects::shopWanted().raise(ShopBoosterPage);
 }
 
 /// Celebrates a newly unlocked booster and gives three for free.
@@ -136,7 +136,7 @@ void MyBooterButton::ActiveUnlockedEffect() {
 
 /// A reward may arrive while the popup is open, for example from the wheel above it.
 void MyBooterButton::onUpdate(float) {
-    if (shownStock_ != stockOf(BoosterType) && !HasTimerJustEnded()) show();
+    if (shownStock_ != stockOf(BoosterType) && !hasTimerJustEnded()) show();
 }
 
 void MyBooterButton::show() {

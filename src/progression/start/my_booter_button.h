@@ -45,8 +45,8 @@ class MyBooterButton : public Component, public BoosterToggle {
     SelectBoosterKey key() const override { return BoosterType; }
     void Initialize(bool inForce) override;
     /// Selects the booster if it is lent or unlimited.
-    void SelectWhenFree();
-    bool IsBoosterSelected() const override { return selected_ && !HasTimerJustEnded(); }
+    void selectWhenFree();
+    bool IsBoosterSelected() const override { return selected_ && !hasTimerJustEnded(); }
     /// True if the player adds a booster from the stock to a lent one, so that the effect lasts when the lent one ends.
     bool IsBoosterSelected_ForceFully() const { return forced_; }
     bool BoosterDeductCondition() const override;
@@ -60,7 +60,7 @@ class MyBooterButton : public Component, public BoosterToggle {
 
 private:
     bool IsTimerActive() const;
-    bool HasTimerJustEnded() const;  // true for up to a second, until OnTimerRunsOutLevelP is called
+    bool hasTimerJustEnded() const;  // true for up to a second, until OnTimerRunsOutLevelP is called
     bool IsBoosterHuntAvailable() const;
     void useLent();
     void buy();

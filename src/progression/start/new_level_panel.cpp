@@ -79,9 +79,9 @@ bool isUpgradeFlagged(const LevelToStart& level) {
 void NewLevelPanel::onWake() {
     playButtonInitialPos = PlayButton->position;
     state<HeartRefillTimer>().changed.listen(*this, [this] { SetPrice(); });
-    MyDB::TimerExtended().listen(*this, [this](const std::string&) {
+    MyDB::timerExtended().listen(*this, [this](const std::string&) {
         if (!PopAnimInstance->isOpen()) return;
-        for (const auto& booster : boosters) booster->SelectWhenFree();  // a reward has just made one unlimited
+        for (const auto& booster : boosters) booster->selectWhenFree();  // a reward has just made one unlimited
     });
 }
 
@@ -102,7 +102,7 @@ const LevelToStart& NewLevelPanel::CurrentSelectedLevel() {
     const LevelToStart::Kind usual = isBonus ? LevelToStart::BonusLevel : LevelToStart::Truck;
     const bool isStillWanted = chosen_.kind == usual ? truckOf(chosen_) == truck : PopAnimInstance->isPopupOn;
     if (!isStillWanted) {
-        chosen_ = isBonus ? BonusRounds::randomLevel(truck) : ToStart(NextLevelToPlay());
+        chosen_ = isBonus ? BonusRounds::randomLevel(truck) : toStart(nextLevelToPlay());
         config = nullptr;
     }
     return chosen_;
@@ -120,13 +120,13 @@ void NewLevelPanel::open(const LevelToStart& level) {
         player.ChanceCurrentTruckIndex(truckOf(level));
     player.ThiscurrentLevel = level.level;  // for analytics and the pacing of ads, which ask for the chosen level
     player.SubLevel = level.subLevel;
-    SPrefs::SetInt(ProgressKeys::FirstTimeUnlockedLevel, HighestLevelUnlocked());
+    SPrefs::SetInt(ProgressKeys::FirstTimeUnlockedLevel, highestLevelUnlocked());
 
     SetLevelDetails();
     SetupLevelDifficultySpritesAndObjs();
     targets->Show(*config);
     SetBoosterBtns();
-    SetButtons();
+    setButtons();
     suggestion->ShowPanel(level.kind != LevelToStart::BuildupEvent);
 
     PopAnimInstance->CloseAction = [] {
@@ -140,7 +140,7 @@ void NewLevelPanel::open(const LevelToStart& level) {
     GameDelegates::RaiseOnLevelPanelOpen();
     for (Object* old : banners->children()) destroy(*old);
     state<StartBanners>().run(*banners);
-    if (HighestLevelUnlocked() <= LastLevelWithMoreApps && numberOfOpenSidePanels() == 0)
+    if (highestLevelUnlocked() <= LastLevelWithMoreApps && numberOfOpenSidePanels() == 0)
         service<MoreAppsPanel>().OpenMoreAppsPanel();
     service<PanelSnapshots>().InitPanelOpenBalance();
 }
@@ -186,7 +186,7 @@ void NewLevelPanel::SetBoosterBtns() {
     bool isAny = false;
     for (const auto& booster : boosters) {
         booster->Initialize(false);
-        booster->SelectWhenFree();
+        booster->selectWhenFree();
         const bool isThis = int(booster->BoosterType) == int(recommended) &&
                             booster->MyBoosterState() != MyBooterButton::BoosterState::Locked;
         booster->Recommended->setActive(isThis);
@@ -196,10 +196,10 @@ void NewLevelPanel::SetBoosterBtns() {
 }
 
 /// Hides the upgrade button from new players and in a new truck, where there is nothing to upgrade yet.
-void NewLevelPanel::SetButtons() {
+void NewLevelPanel::setButtons() {
     const int truckStart =
         state<TrucksLevelMaintain>().CurrentTruckStart(AlwaysAliveScript::instance->CurrentTruckIndex);
-    const bool canUpgrade = HighestLevelUnlocked() > 2 &&
+    const bool canUpgrade = highestLevelUnlocked() > 2 &&
                             SPrefs::GetInt(DBKeys::LastHighestLevelCompleted) != truckStart &&
                             chosen_.kind != LevelToStart::BuildupEvent;
     UpgradeButton->setActive(canUpgrade);
@@ -208,8 +208,8 @@ void NewLevelPanel::SetButtons() {
 }
 
 void NewLevelPanel::SetPrice() {
-    lifePrice->setActive(!HeartRefillTimer::AreUnlimited());
-    unlimitedLives->setActive(HeartRefillTimer::AreUnlimited());
+    lifePrice->setActive(!HeartRefillTimer::areUnlimited());
+    unlimitedLives->setActive(HeartRefillTimer::areUnlimited());
 }
 
 // ---- starting the level
@@ -222,7 +222,7 @@ bool NewLevelPanel::isBusy() const {
 void NewLevelPanel::PlayGameNow() {
     if (isBusy()) return;
     if (chosen_.kind == LevelToStart::Truck && isUpgradeFlagged(chosen_) &&
-        state<UpgradeAdvice>().HasEssentialAvailable() && HeartRefillTimer::CanPlay()) {
+        state<UpgradeAdvice>().HasEssentialAvailable() && HeartRefillTimer::canPlay()) {
         if (UiPanelOpener::Instance) UiPanelOpener::Instance->ClearAllAutoSequence();
         return UpgradeNowClick();
     }
@@ -255,7 +255,7 @@ bool NewLevelPanel::Start(std::optional<SelectBoosterKey> gift) {
         choice.*given.chosen = choice.*given.forced = true;
         std::erase(fromStock, given.reward);
     }
-    if (!HeartRefillTimer::CanPlay()) PopAnimInstance->ClosePanel();  // the lives popup opens instead
+    if (!HeartRefillTimer::canPlay()) PopAnimInstance->ClosePanel();  // the lives popup opens instead
     if (!PlayLevel(choice, fromStock)) return false;
     vantorel::state<StaticGameVariables>().BonusLevelOn = kind == LevelToStart::BonusLevel;
     return true;

@@ -74,7 +74,7 @@ private:
     void open(const LevelToStart&);
     void SetLevelDetails();
     void SetupLevelDifficultySpritesAndObjs();
-    void SetButtons();
+    void setButtons();
     void SetPrice();  // shows the cost of a life, or that lives are unlimited
     bool isBusy() const;
 

@@ -56,7 +56,7 @@ bool FirstUpgradeCondition::IsConditionPassed() const {
 }
 
 bool UpgradeHintStartCondition::IsConditionPassed() const {
-    return LevelNo >= HighestLevelUnlocked() && FirstUpgradeCondition::IsConditionPassed();
+    return LevelNo >= highestLevelUnlocked() && FirstUpgradeCondition::IsConditionPassed();
 }
 
 bool UpgradeTutorialCoinCondition::IsConditionPassed() const {

@@ -31,7 +31,7 @@ bool BoosterShopCondition::IsConditionPassed() const {
 }
 
 void PurchaseTutorialHelper::InitializeView(int BoosterIndex) {
-    TopPanelObjects::ShopWanted().raise(BoosterTab);
+    TopPanelObjects::shopWanted().raise(BoosterTab);
     if (!BoosterPanelHandler::instance) return;  // the step then finds no button, and the tutorial is skipped
     BoosterPanelHandler& shop = *BoosterPanelHandler::instance;
     shop.EnableFreeButton(BoosterIndex);

@@ -20,7 +20,7 @@ int levelOf(const ItemMaster& item) { return item._MinimumLevelRequiredForUpgrad
 /// Prefers machines, then plates, then ingredients, and the oldest item of each type. Only items that were unlocked
 /// together with a machine count.
 const ItemMaster* mostUrgent(const TruckMenu& menu) {
-    const int reached = HighestLevelUnlocked();
+    const int reached = highestLevelUnlocked();
     if (reached < EssentialLevelUnlockedAt) return nullptr;
     std::set<int> machineLevels;
     for (const ItemMaster& item : menu.items)
@@ -29,8 +29,8 @@ const ItemMaster* mostUrgent(const TruckMenu& menu) {
     for (UpgradeType type : {UpgradeType::EQUIPMENT, UpgradeType::PLATE, UpgradeType::ITEM}) {
         const ItemMaster* first = nullptr;
         for (const ItemMaster& item : menu.items) {
-            const bool isDue = item.type == type && machineLevels.contains(levelOf(item)) && UpgradeLevel(item) == 0 &&
-                               !IsFullyUpgraded(item) && levelOf(item) + UnlockedDiff < reached;
+            const bool isDue = item.type == type && machineLevels.contains(levelOf(item)) && upgradeLevel(item) == 0 &&
+                               !isFullyUpgraded(item) && levelOf(item) + UnlockedDiff < reached;
             if (isDue && (!first || levelOf(item) < levelOf(*first))) first = &item;
         }
         if (first) return first;
@@ -46,7 +46,7 @@ const TruckMenu* currentMenu() {
 }
 
 UpgradeAdvice::UpgradeAdvice() {
-    AlwaysAliveScript::TruckIndexChanged().listen(*this, [this](int) { ChooseAnew(); });
+    AlwaysAliveScript::TruckIndexChanged().listen(*this, [this](int) { chooseAnew(); });
     state<UpgradeBought>().listen(*this, [this](const ItemMaster&, const UpgradePrice&) { hasBought_ = true; });
 }
 
@@ -59,10 +59,10 @@ const ItemMaster* UpgradeAdvice::recommended() const {
     const TruckMenu* menu = currentMenu();
     if (!menu) return nullptr;
     const ItemMaster *urgent = essential(), *best = nullptr;
-    auto order = [](const ItemMaster& item) { return std::tuple(UpgradeLevel(item), levelOf(item)); };
+    auto order = [](const ItemMaster& item) { return std::tuple(upgradeLevel(item), levelOf(item)); };
     for (const ItemMaster& item : menu->items) {
-        if (&item == urgent || IsUpgradeLocked(item) || IsFullyUpgraded(item)) continue;
-        if (UpgradeLevel(item) <= RecommendedUpTo && (!best || order(item) < order(*best))) best = &item;
+        if (&item == urgent || isUpgradeLocked(item) || isFullyUpgraded(item)) continue;
+        if (upgradeLevel(item) <= RecommendedUpTo && (!best || order(item) < order(*best))) best = &item;
     }
     return best;
 }

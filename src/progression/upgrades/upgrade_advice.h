@@ -12,7 +12,7 @@ public:
     UpgradeAdvice();
 
     /// Returns an item that was unlocked more than two levels ago and never upgraded, or null. After any purchase it
-    /// returns null until ChooseAnew is called.
+    /// returns null until chooseAnew is called.
     const ItemMaster* essential() const;
     /// Returns the least upgraded of the other items, or null.
     const ItemMaster* recommended() const;
@@ -21,7 +21,7 @@ public:
     /// True if the start popup should lead to the upgrade screen first.
     bool HasEssentialAvailable() const;
 
-    void ChooseAnew() { hasBought_ = false; }  // call it when the player returns from a level or changes trucks
+    void chooseAnew() { hasBought_ = false; }  // call it when the player returns from a level or changes trucks
 
 private:
     bool hasBought_ = false;

@@ -33,7 +33,7 @@ static constexpr double CoverSeconds = .2;  // until the loading screen covers t
 void UpgradeController::onWake() { firstWins(instance, *this); }
 
 void UpgradeController::onStart() {
-    state<UpgradeAdvice>().ChooseAnew();
+    state<UpgradeAdvice>().chooseAnew();
     state<UpgradeBought>().listen(*this, [this](const ItemMaster& item, const UpgradePrice&) { bought(item); });
 }
 
@@ -75,12 +75,12 @@ void UpgradeController::OnUpgradeSceneLoadComplete() {
 }
 
 bool UpgradeController::isCardMoving() const {
-    return std::ranges::any_of(upgradeItemHandlerList, [](const auto& card) { return card->IsAnimating(); });
+    return std::ranges::any_of(upgradeItemHandlerList, [](const auto& card) { return card->isAnimating(); });
 }
 
 void UpgradeController::ContinueButtonClicked() {
     if (isCardMoving())
-        return ToastMessageController::ShowToastOver(*title, translatable("Item is Upgrading Please wait!"));
+        return ToastMessageController::showToastOver(*title, translatable("Item is Upgrading Please wait!"));
     Sceneloader::instance->FakeLoadingScreen(change(false), [] {
         auto& game = state<StaticGameVariables>();
         game.ForceOpenUpgrade = false;
@@ -139,7 +139,7 @@ const ItemMaster& UpgradeController::SetSideUpgradeForTutorial(const std::string
     const TruckMenu* menu = currentMenu();
     if (!menu || menu->items.empty()) throw DataError("the truck has no items to upgrade");
     for (const ItemMaster& item : menu->items)
-        if (item.ItemID == Id && UpgradeLevel(item) <= 2) return item;
+        if (item.ItemID == Id && upgradeLevel(item) <= 2) return item;
     return *std::ranges::min_element(menu->items, {}, &ItemMaster::_MinimumLevelRequiredForUpgrade);
 }
 
@@ -175,7 +175,7 @@ void UpgradeController::InitializeUpgrades() {
 }
 
 void UpgradeController::OpenUpgradePanel(UpgradeItemHandler& chosen) {
-    for (const auto& card : upgradeItemHandlerList) card->SetSelected(card == &chosen);
+    for (const auto& card : upgradeItemHandlerList) card->setSelected(card == &chosen);
     chosen_ = &chosen;
     upgradePanelHandler->coinTarget = &chosen.itemImage->object();
     upgradePanelHandler->SetInfo(chosen.itemMaster(), chosen.isUpgrading());
@@ -200,7 +200,7 @@ void UpgradeController::celebrateNewItems() {
     std::vector<std::string> found;
     for (const auto& card : upgradeItemHandlerList) {
         const ItemMaster& item = card->itemMaster();
-        if (IsUpgradeLocked(item) || (known && known->IsUpgradeUnlocked(item.ItemID))) continue;
+        if (isUpgradeLocked(item) || (known && known->IsUpgradeUnlocked(item.ItemID))) continue;
         card->ShowItemUnlockAnimationEffect(.08f * float(found.size()));
         found.push_back(item.ItemID);
     }

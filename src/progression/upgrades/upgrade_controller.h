@@ -15,7 +15,7 @@ namespace vantorel {
 
 class UpgradeController : public Component {
     COMPONENT(UpgradeController, upgradeCanvas, rows, upgradePanelHandler, LevelText, title, more, advice, sparks)
-    ACTIONS(OnUpgradeButtonClicked, ContinueButtonClicked, LevelButtonClick, ShowMore, HoldAutoRecommendation)
+    ACTIONS(OnUpgradeButtonClicked, ContinueButtonClicked, LevelButtonClick, showMore, HoldAutoRecommendation)
 
     static inline Ref<UpgradeController> instance;
 
@@ -31,7 +31,7 @@ class UpgradeController : public Component {
     void OnUpgradeButtonClicked();  // opens the screen behind the loading screen
     void ContinueButtonClicked();   // returns to the map; the back key does the same
     void LevelButtonClick();        // starts the selected level
-    void ShowMore() { rows->scrollTo({0, 1}, .3f); }
+    void showMore() { rows->scrollTo({0, 1}, .3f); }
     bool IsUpgradePanelOpen() const { return upgradeCanvas->object().active(); }
 
     // The two steps of opening the screen, for a caller that already shows a loading screen.

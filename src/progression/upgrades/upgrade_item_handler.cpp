@@ -17,7 +17,7 @@ DEFINE_COMPONENT(UpgradeItemHandler)
 static const Colour Affordable = Colour::hex(0x4A2030), TooDear = Colour::hex(0xD63A40);
 
 void UpgradeItemHandler::onWake() {
-    MyDB::RewardChanged().listen(*this, [this](RewardType type, int, const auto&) {
+    MyDB::rewardChanged().listen(*this, [this](RewardType type, int, const auto&) {
         if (type == RewardType::Coin && item_ && object().activeInTree()) CheckStatus();
     });
 }
@@ -29,9 +29,9 @@ void UpgradeItemHandler::Initialize(const ItemMaster& item) {
 
 void UpgradeItemHandler::CheckStatus() {
     const ItemMaster& item = *item_;
-    const int level = UpgradeLevel(item) - int(isUpgrading_);
-    const bool isLocked = opensNow_ || IsUpgradeLocked(item), isFull = !isUpgrading_ && IsFullyUpgraded(item);
-    const UpgradePrice price = isUpgrading_ ? PriceOfLastUpgrade(item) : PriceOfUpgrade(item);
+    const int level = upgradeLevel(item) - int(isUpgrading_);
+    const bool isLocked = opensNow_ || isUpgradeLocked(item), isFull = !isUpgrading_ && isFullyUpgraded(item);
+    const UpgradePrice price = isUpgrading_ ? priceOfLastUpgrade(item) : priceOfUpgrade(item);
 
     card->picture = isLocked ? "panel_card#locked" : isSelected_ ? "panel_card#selected" : "panel_card#normal";
     itemImage->Show(item, level, isLocked ? .35f : 1);
@@ -51,7 +51,7 @@ void UpgradeItemHandler::CheckStatus() {
     affordable->setActive(!isLocked && !isFull && !isUpgrading_ && !price.needsDiamonds());
 }
 
-void UpgradeItemHandler::SetSelected(bool selected) {
+void UpgradeItemHandler::setSelected(bool selected) {
     isSelected_ = selected;
     CheckStatus();
 }
@@ -82,7 +82,7 @@ void UpgradeItemHandler::reveal() {
     CheckStatus();
     upgradeParticles->play();
     scaleTo(itemImage->object(), 1, .3f).ease(Ease::OutBack).realTime();
-    Object& star = *stars.at(std::min(size_t(UpgradeLevel(*item_)), stars.size() - 1));
+    Object& star = *stars.at(std::min(size_t(upgradeLevel(*item_)), stars.size() - 1));
     star.scale = {2, 2};
     scaleTo(star, 1, .35f).ease(Ease::OutBack).realTime();
 }

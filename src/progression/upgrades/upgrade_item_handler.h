@@ -33,13 +33,13 @@ class UpgradeItemHandler : public Component {
     void Initialize(const ItemMaster&);
     const ItemMaster& itemMaster() const { return *item_; }
     void UpgradeButtonClicked();
-    void SetSelected(bool);
+    void setSelected(bool);
     void CheckStatus();  // refreshes the card after balances or levels change
 
     /// After a purchase the card waits for the coins and bounces. Then it shows the new level and calls `revealed`.
     void ShowItemAnimationEffect(std::function<void()> revealed);
     void ShowItemUnlockAnimationEffect(float delay);
-    bool IsAnimating() const { return moving_.running(); }
+    bool isAnimating() const { return moving_.running(); }
     bool isUpgrading() const { return isUpgrading_; }  // it still shows the level from before the purchase
 
     void onWake() override;

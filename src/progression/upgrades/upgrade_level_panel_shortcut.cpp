@@ -29,7 +29,7 @@ void UpgradeLevelPanelShortcut::onWake() {
         sequence = Sequence(panel->object())
                        .wait(.9f)  // the coins arrive
                        .append(scaleTo(panel->object(), 1.08f, .12f))
-                       .call([this, &item] { panel->itemImage->Show(item, UpgradeLevel(item)); })
+                       .call([this, &item] { panel->itemImage->Show(item, upgradeLevel(item)); })
                        .append(scaleTo(panel->object(), 1, .12f))
                        .wait(.36f)
                        .append(scaleTo(panel->object(), {0, 1}, Fold))
@@ -42,7 +42,7 @@ void UpgradeLevelPanelShortcut::onWake() {
 }
 
 bool UpgradeLevelPanelShortcut::CheckShowCondition() {
-    const int reached = HighestLevelUnlocked();
+    const int reached = highestLevelUnlocked();
     const int truckStart =
         state<TrucksLevelMaintain>().CurrentTruckStart(AlwaysAliveScript::instance->CurrentTruckIndex);
     const bool isFirstLevelOfTruck = SPrefs::GetInt(DBKeys::LastHighestLevelCompleted) == truckStart;

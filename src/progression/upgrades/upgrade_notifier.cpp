@@ -25,12 +25,12 @@ void ItsTimeToUpgradeNotify::onStart() {
 }
 
 bool ItsTimeToUpgradeNotify::CheckForLeftUpgrade() {
-    const int reached = HighestLevelUnlocked();
+    const int reached = highestLevelUnlocked();
     const TruckMenu* menu = reached > NotifiedAfterLevel ? currentMenu() : nullptr;
     const int diamonds = MyDB::GetRewardData(RewardType::Diamond);
     return menu && std::ranges::any_of(menu->items, [&](const ItemMaster& item) {
-               return item._MinimumLevelRequiredForUpgrade() < reached && !IsFullyUpgraded(item) &&
-                      PriceOfUpgrade(item).diamonds <= diamonds;
+               return item._MinimumLevelRequiredForUpgrade() < reached && !isFullyUpgraded(item) &&
+                      priceOfUpgrade(item).diamonds <= diamonds;
            });
 }
 

@@ -14,7 +14,7 @@ static const Colour TooDearTint = Colour::hex(0xFFB8A8);
 
 /// The player may buy coins in the shop meanwhile, and then needs no diamonds.
 void UpgradePanelHandler::onWake() {
-    MyDB::RewardChanged().listen(*this, [this](RewardType type, int, const auto&) {
+    MyDB::rewardChanged().listen(*this, [this](RewardType type, int, const auto&) {
         if (type == RewardType::Coin && item_ && object().activeInTree() && upgradeButton->interactable)
             SetInfo(*item_);
     });
@@ -22,17 +22,17 @@ void UpgradePanelHandler::onWake() {
 
 void UpgradePanelHandler::SetInfo(const ItemMaster& item, bool isUpgrading) {
     item_ = &item;
-    const int level = UpgradeLevel(item) - int(isUpgrading);
+    const int level = upgradeLevel(item) - int(isUpgrading);
     itemName->text = GetLocalizedString(item._ItemName());
     itemImage->Show(item, level);
     time->Show(item._CookTime(), level, GetLocalizedString("{0} s"));
     space->Show(item._numberOfServing(), level);
     coins->Show(item._ItemCost(), level);
 
-    const bool isLocked = IsUpgradeLocked(item), isFull = !isUpgrading && IsFullyUpgraded(item);
+    const bool isLocked = isUpgradeLocked(item), isFull = !isUpgrading && isFullyUpgraded(item);
     upgradeButton->object().setActive(!isLocked && !isFull);
     upgradeButton->interactable = !isUpgrading;
-    const UpgradePrice price = isUpgrading ? PriceOfLastUpgrade(item) : PriceOfUpgrade(item);
+    const UpgradePrice price = isUpgrading ? priceOfLastUpgrade(item) : priceOfUpgrade(item);
     totalCoins->text = std::to_string(price.cost);
     totalCoins->colour = price.needsDiamonds() ? TooDearTint : Colour{};
     if (obj_CW) {
@@ -46,9 +46,9 @@ void UpgradePanelHandler::SetInfo(const ItemMaster& item, bool isUpgrading) {
     lockedPanelTxt->text = GetLocalizedString("Reach Level {0} to Unlock.", item._MinimumLevelRequiredForUpgrade());
 }
 
-void UpgradePanelHandler::UpgradeNow() {
+void UpgradePanelHandler::upgradeNow() {
     if (!item_ || !upgradeButton->interactable) return;
-    const UpgradePrice price = PriceOfUpgrade(*item_);
+    const UpgradePrice price = priceOfUpgrade(*item_);
     if (!price.needsDiamonds()) return buy();
     auto& question = *NotEnoughCoinsController::instance;
     question.InitPanelData(price.coins, price.cost, price.diamonds);
@@ -62,8 +62,8 @@ void UpgradePanelHandler::UpgradeNow() {
 
 void UpgradePanelHandler::buy() {
     const ItemMaster& item = *item_;
-    const UpgradePrice price = PriceOfUpgrade(item);
-    switch (BuyUpgrade(item)) {
+    const UpgradePrice price = priceOfUpgrade(item);
+    switch (buyUpgrade(item)) {
         case UpgradeResult::NotForSale:
             return;
         case UpgradeResult::NotEnoughDiamonds:

@@ -11,7 +11,7 @@ namespace vantorel {
 class UpgradePanelHandler : public Component {
     COMPONENT(UpgradePanelHandler, itemName, itemImage, time, space, coins, upgradeButton, totalCoins, obj_CW, coins_CW,
               wishkers_CW, best, lockedPanelTxt)
-    ACTIONS(UpgradeNow)
+    ACTIONS(upgradeNow)
 
     Ref<Text> itemName;
     Ref<UpgradePicture> itemImage;
@@ -28,7 +28,7 @@ class UpgradePanelHandler : public Component {
     /// While `isUpgrading`, it shows the level that the item had before its last purchase, and sells nothing.
     void SetInfo(const ItemMaster&, bool isUpgrading = false);
     /// Buys the upgrade. It asks for confirmation first if diamonds are needed.
-    void UpgradeNow();
+    void upgradeNow();
 
     void onWake() override;
 

@@ -18,33 +18,33 @@ void count(const char* key, int amount) {
 
 }  // namespace
 
-int UpgradeLevel(const ItemMaster& item) {
+int upgradeLevel(const ItemMaster& item) {
     const UpgradeData* upgrades = state<GameDataSave>().GetUpgradeData(item.TruckNo);
     return upgrades ? std::max(0, upgrades->GetUpgradeStatus(item.ItemID)) : 0;
 }
 
-bool IsUpgradeLocked(const ItemMaster& item) {
+bool isUpgradeLocked(const ItemMaster& item) {
     // An earlier version of the game unlocked some items earlier. What was bought then stays unlocked.
-    return HighestLevelUnlocked() < item._MinimumLevelRequiredForUpgrade() && UpgradeLevel(item) == 0;
+    return highestLevelUnlocked() < item._MinimumLevelRequiredForUpgrade() && upgradeLevel(item) == 0;
 }
 
-bool IsFullyUpgraded(const ItemMaster& item) { return UpgradeLevel(item) + 1 >= int(item._UpgradeCost().size()); }
+bool isFullyUpgraded(const ItemMaster& item) { return upgradeLevel(item) + 1 >= int(item._UpgradeCost().size()); }
 
-UpgradePrice PriceOfUpgrade(const ItemMaster& item) {
-    const int cost = ItemMaster::at(item._UpgradeCost(), UpgradeLevel(item) + 1);
+UpgradePrice priceOfUpgrade(const ItemMaster& item) {
+    const int cost = ItemMaster::at(item._UpgradeCost(), upgradeLevel(item) + 1);
     const int coins = MyDB::GetRewardData(RewardType::Coin);
     if (coins >= cost) return {cost, cost, 0};
     return {cost, coins, std::max(1, (cost - coins) / CoinsForADiamond)};
 }
 
-UpgradePrice PriceOfLastUpgrade(const ItemMaster& item) {
-    const int cost = ItemMaster::at(item._UpgradeCost(), UpgradeLevel(item));
+UpgradePrice priceOfLastUpgrade(const ItemMaster& item) {
+    const int cost = ItemMaster::at(item._UpgradeCost(), upgradeLevel(item));
     return {cost, cost, 0};
 }
 
-UpgradeResult BuyUpgrade(const ItemMaster& item) {
-    if (IsUpgradeLocked(item) || IsFullyUpgraded(item)) return UpgradeResult::NotForSale;
-    const UpgradePrice price = PriceOfUpgrade(item);
+UpgradeResult buyUpgrade(const ItemMaster& item) {
+    if (isUpgradeLocked(item) || isFullyUpgraded(item)) return UpgradeResult::NotForSale;
+    const UpgradePrice price = priceOfUpgrade(item);
     if (MyDB::GetRewardData(RewardType::Diamond) < price.diamonds) return UpgradeResult::NotEnoughDiamonds;
     if (price.coins) MyDB::SaveRewardData(RewardType::Coin, -price.coins);
     if (price.diamonds) MyDB::SaveRewardData(RewardType::Diamond, -price.diamonds);

@@ -13,18 +13,18 @@ struct UpgradePrice {
 };
 
 /// Returns the player's upgrade level of an item, which is 0 before the first purchase.
-int UpgradeLevel(const ItemMaster&);
-bool IsUpgradeLocked(const ItemMaster&);  // true until the player reaches the item's unlock level
-bool IsFullyUpgraded(const ItemMaster&);
+int upgradeLevel(const ItemMaster&);
+bool isUpgradeLocked(const ItemMaster&);  // true until the player reaches the item's unlock level
+bool isFullyUpgraded(const ItemMaster&);
 
 /// Returns the price of the item's next upgrade, split according to the player's current coins.
-UpgradePrice PriceOfUpgrade(const ItemMaster&);
+UpgradePrice priceOfUpgrade(const ItemMaster&);
 /// Returns the price in coins of the level that the item has now.
-UpgradePrice PriceOfLastUpgrade(const ItemMaster&);
+UpgradePrice priceOfLastUpgrade(const ItemMaster&);
 
 enum class UpgradeResult { Bought, NotEnoughDiamonds, NotForSale };
 /// Pays and upgrades the item in one frame. The caller must ask the player first if diamonds are needed.
-UpgradeResult BuyUpgrade(const ItemMaster&);
+UpgradeResult buyUpgrade(const ItemMaster&);
 
 /// Raised after a purchase, for tasks, achievements, events and analytics. The item already has its new level.
 struct UpgradeBought : Signal<const ItemMaster&, const UpgradePrice&> {};

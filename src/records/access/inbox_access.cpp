@@ -19,7 +19,7 @@ bool lists(const Data& claimedBy, const std::string& player) {
 
 Document withOwnClaim(const Document& message, const Caller& caller, const DocumentLookup& stored) {
     const std::string& player = caller.claimedPlayer;
-    const Document& claims = stored(Paths::GetInboxClaims(player));
+    const Document& claims = stored(Paths::getInboxClaims(player));
     const bool isClaimed = claims.fields.has(message.id()) || lists(message["claimedBy"], player);
     Data::Map shown{{"claimedBy", isClaimed ? Data::List{player} : Data::List()}};
     shown.insert(message.fields.map().begin(), message.fields.map().end());  // keeps this list
@@ -35,7 +35,7 @@ void toOwnClaims(const Batch::Write& write, const Caller& caller, Batch& stored)
                          !claimedBy->second.data.list().empty() &&
                          claimedBy->second.data.list().back() == caller.claimedPlayer;
     if (isClaim)
-        stored.merge(Paths::GetInboxClaims(caller.claimedPlayer), {{write.document.id(), true}});
+        stored.merge(Paths::getInboxClaims(caller.claimedPlayer), {{write.document.id(), true}});
     else
         stored.writes.push_back(write);
 }

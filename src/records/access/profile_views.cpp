@@ -22,7 +22,7 @@ std::vector<std::string> idsIn(const Data& text) {
 }
 
 Document withVisitors(const Document& record, const DocumentLookup& stored) {
-    const Document& visitors = stored(Paths::GetLBVisitors(record.id()));
+    const Document& visitors = stored(Paths::getLBVisitors(record.id()));
     if (!visitors.exists()) return record;
     std::vector<std::string> ids = idsIn(record["ViewedUsers"]);  // from earlier versions
     for (const auto& [id, value] : visitors.fields.map()) ids.push_back(id);
@@ -41,7 +41,7 @@ Document shownPlayer(const Document& record, const Caller& caller, const Documen
 
 /// A visit adds the own id to another player's list.
 void toVisitors(const Batch::Write& write, const Caller& caller, Batch& stored) {
-    const DocumentPath visitors = Paths::GetLBVisitors(write.document.id());
+    const DocumentPath visitors = Paths::getLBVisitors(write.document.id());
     const auto viewed = write.fields.find("ViewedUsers");
     const bool isVisit = write.document.id() != caller.claimedPlayer && viewed != write.fields.end() &&
                          write.fields.size() == 1 + write.fields.count("LastUpdateTime");

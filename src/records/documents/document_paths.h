@@ -11,7 +11,7 @@ struct FirebaseDocumentPaths {
     static CollectionPath GetLBDataPath() { return root() / "LBDataNewTST"; }  // the players
     static DocumentPath GetLBUserData(const std::string& userID) { return GetLBDataPath() / userID; }
     /// Has a field for each player who has opened the profile. A player's own ViewedUsers lists them.
-    static DocumentPath GetLBVisitors(const std::string& userID) { return root() / "LBVisitors" / userID; }
+    static DocumentPath getLBVisitors(const std::string& userID) { return root() / "LBVisitors" / userID; }
     static DocumentPath GetOldLBUser(const std::string& userID) { return root() / "LBData" / userID; }
 
     static CollectionPath GetLBTeamPath() { return root() / "LBTeam"; }
@@ -31,7 +31,7 @@ struct FirebaseDocumentPaths {
     static CollectionPath GetInboxCollection() { return root() / "Inbox"; }
     static DocumentPath GetInboxDocument(const std::string& messageID) { return GetInboxCollection() / messageID; }
     /// Has a field for each message whose rewards the player has claimed. The player's view of claimedBy shows it.
-    static DocumentPath GetInboxClaims(const std::string& userID) { return root() / "InboxClaims" / userID; }
+    static DocumentPath getInboxClaims(const std::string& userID) { return root() / "InboxClaims" / userID; }
     static DocumentPath GetSpinJackpotUserRoot() { return CollectionPath("FBLeaderBoardNew") / "SpinRootData"; }
 
     /// The global chat. No screen uses it yet.

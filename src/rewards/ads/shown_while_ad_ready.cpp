@@ -17,7 +17,7 @@ void ShownWhileAdReady::onWake() {
     load();
 }
 
-void ShownWhileAdReady::show(bool ready) { object().setActive(ready && HighestLevelUnlocked() >= fromLevel); }
+void ShownWhileAdReady::show(bool ready) { object().setActive(ready && highestLevelUnlocked() >= fromLevel); }
 
 void ShownWhileAdReady::load() {
     show(GameUtilities::IsRewardedVideoAdReady());

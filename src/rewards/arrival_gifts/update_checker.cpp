@@ -43,7 +43,7 @@ void UpdateCheckFirst::start() {
 Routine UpdateCheckFirst::CheckForGameUpdate(std::function<void(bool)> isAvailable) {
     constexpr double LongestWait = 3;
     const bool hasStore = platform().system == Platform::System::Android && !InternetConnection::IsInternetOff();
-    if (!hasStore || HighestLevelUnlocked() < 1) co_return isAvailable(CheckIfNeedToInstantiatePanelForClaim());
+    if (!hasStore || highestLevelUnlocked() < 1) co_return isAvailable(CheckIfNeedToInstantiatePanelForClaim());
     const Answer<UpdateState> update = service<GameUpdates>().find();
     co_await untilOrAtMost(LongestWait, [update] { return update.given(); });
     const UpdateState found = update.given() ? co_await update : UpdateState::Unknown;

@@ -36,7 +36,7 @@ struct WelcomeBackTable {
 };
 
 const std::vector<WelcomeBackRewardsClass>& gifts() {
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<WelcomeBack_GoogleSheet>(QNL_Events::WelcomeBack);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<WelcomeBack_GoogleSheet>(QNL_Events::WelcomeBack);
     if (sheet && !sheet->list.empty()) return sheet->list;
     return resource<WelcomeBackTable>("rewards/welcome_back").days;
 }

@@ -8,7 +8,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(RewardTarget)
 
-void RewardTarget::Receive() {
+void RewardTarget::receive() {
     if (!received.empty()) return received();
     killTweens(*picture);
     Sequence(*picture)

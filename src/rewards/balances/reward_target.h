@@ -21,7 +21,7 @@ class RewardTarget : public Component {
     Holds wanted;               // held by the rewards that are flying here
     bool onlyArriving = false;  // shown only during a flight, even if the drawer shows all balances
 
-    void Receive();
+    void receive();
 };
 
 }  // namespace vantorel

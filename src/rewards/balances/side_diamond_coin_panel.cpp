@@ -107,7 +107,7 @@ void SideDiamondCoinPanel::onUpdate(float) {
     if (HeartTab->isOpen()) UpdateHeartText();
 }
 
-void SideDiamondCoinPanel::OpenPurchasePanel(int page) { TopPanelObjects::ShopWanted().raise(page); }
+void SideDiamondCoinPanel::OpenPurchasePanel(int page) { TopPanelObjects::shopWanted().raise(page); }
 
 void SideDiamondCoinPanel::UpdateHeartText() {
     constexpr int FullAt = 5;
@@ -116,7 +116,7 @@ void SideDiamondCoinPanel::UpdateHeartText() {
     const int lives = SPrefs::GetInt(DBKeys::LifeStorage);
     HeartImg->picture = isUnlimited ? "icon_heart_unlimited" : "icon_heart";
     if (isUnlimited)
-        LifeText->text = BaseTimer::text(*MyDB::GetTimerEnd(timer) - MyDB::Now());
+        LifeText->text = BaseTimer::text(*MyDB::getTimerEnd(timer) - MyDB::Now());
     else
         LifeText->text = lives == FullAt ? GetLocalizedString("Full") : GetLocalizedString("{0} / 5", lives);
 }
@@ -144,7 +144,7 @@ void SideDiamondCoinPanel::dropBalances(const Mortal& owner) const {
 void SideDiamondCoinPanel::Move(std::shared_ptr<Payout> payout, const RewardDataType& reward, Vec2 from) {
     move(std::move(payout), reward, from);
 }
-void SideDiamondCoinPanel::MoveSpent(RewardType type, Object& bought) {
+void SideDiamondCoinPanel::moveSpent(RewardType type, Object& bought) {
     RewardTarget* counter = targetOf(type);
     if (!counter) return;
     const int count = type == RewardType::Coin ? SpentCoins : 1;
@@ -182,7 +182,7 @@ Routine SideDiamondCoinPanel::move(std::shared_ptr<Payout> payout, RewardDataTyp
     if (!soundsAtStart(reward.rewardType)) SoundManager::PlayGameplayAudios(soundOf(reward.rewardType));
     payout->land(reward.rewardType);
     payout.reset();
-    if (target) target->Receive();
+    if (target) target->receive();
     co_await realSeconds(staySeconds(reward.rewardType));
     destroy(icon);
 }

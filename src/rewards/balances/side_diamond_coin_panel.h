@@ -35,7 +35,7 @@ class SideDiamondCoinPanel : public Component {
     /// lands or is stopped, so the caller can release its own pointer.
     void Move(std::shared_ptr<Payout>, const RewardDataType&, Vec2 from);
     /// Flies spent coins or diamonds from their counter to the purchase.
-    void MoveSpent(RewardType, Object& bought);
+    void moveSpent(RewardType, Object& bought);
     /// Returns where rewards of this type land, or null. Hold its `wanted` to let a balance slide in.
     RewardTarget* targetOf(RewardType) const;
     /// Keeps the balances that these rewards change on the screen, until the owner drops them or is destroyed.

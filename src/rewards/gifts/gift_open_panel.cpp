@@ -17,7 +17,7 @@ namespace vantorel {
 
 DEFINE_COMPONENT(GiftOpenPAnel)
 
-void GiftOpenPAnel::OpenForNewTruck(std::shared_ptr<Payout> stored, std::function<void()> closed) {
+void GiftOpenPAnel::openForNewTruck(std::shared_ptr<Payout> stored, std::function<void()> closed) {
     Open(std::move(stored), std::move(closed));
     const int truck = SPrefs::GetInt(DBKeys::LastTruckUnlocked);
     const auto& trucks = state<TrucksLevelMaintain>();

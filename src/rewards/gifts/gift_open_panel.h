@@ -38,7 +38,7 @@ class GiftOpenPAnel : public PopOpenCloseAnim {
     /// The gifts must already be stored. `closed` is called after the player takes them, unless the scene ends first.
     void Open(std::shared_ptr<Payout>, std::function<void()> closed);
     /// The same for the gifts of the newest truck, which it then presents too.
-    void OpenForNewTruck(std::shared_ptr<Payout>, std::function<void()> closed);
+    void openForNewTruck(std::shared_ptr<Payout>, std::function<void()> closed);
 
     void ClaimMyGifts();
     void WatchAds();  // pays the gifts once more

@@ -29,7 +29,7 @@ RewardDataType RandomGiftGenerator::GenerateGiftsForDailyTask() {
     return {game().random.pick(gifts), 2};
 }
 
-void RandomGiftGenerator::GiveDailyGift() {
+void RandomGiftGenerator::giveDailyGift() {
     GiftOpenPAnel::instance->Open(claimWithoutShowing({.onEachDevice = true}, {GenerateGiftsForDailyTask()},
                                                       [] { SPrefs::SetString(ClaimCompleted, ClaimCompleted); }),
                                   {});

@@ -14,7 +14,7 @@ public:
     static RewardDataType GenerateGiftsForDailyTask();
 
     /// Pays such a daily gift and shows it in the chest.
-    static void GiveDailyGift();
+    static void giveDailyGift();
 };
 
 }  // namespace vantorel

@@ -15,7 +15,7 @@ namespace {
 
 void showGiftChest(const Arguments& arguments) {
     if (arguments.either(1, "daily", "random"))
-        RandomGiftGenerator::GiveDailyGift();
+        RandomGiftGenerator::giveDailyGift();
     else
         GiftOpenPAnel::instance->Open(
             claimWithoutShowing({}, RandomGiftGenerator::GenerateGiftsForNewTruckUnlock(), NoMark), {});

@@ -17,7 +17,7 @@ namespace vantorel {
 
 class UnclaimedRewardPopup : public PopOpenCloseAnim {
     COMPONENT_FROM(UnclaimedRewardPopup, PopOpenCloseAnim, rewards, giveUpLabel)
-    ACTIONS(Claim, GiveUp)
+    ACTIONS(Claim, giveUp)
 
     Ref<RewardRow> rewards;
     Ref<MultiLanguage_TextSet> giveUpLabel;
@@ -26,7 +26,7 @@ class UnclaimedRewardPopup : public PopOpenCloseAnim {
     static void ask(const std::vector<RewardDataType>&, const std::string& button, std::function<void()> claim,
                     std::function<void()> giveUp);
     void Claim() { answer(claim_); }
-    void GiveUp() { answer(giveUp_); }
+    void giveUp() { answer(giveUp_); }
 
 private:
     void answer(const std::function<void()>&);

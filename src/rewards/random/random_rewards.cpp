@@ -139,7 +139,7 @@ std::vector<RewardDataType> GetRandomRewardItems(int totalrewardCount, giftType 
     return rewards;
 }
 
-std::vector<RewardDataType> GetRandomPlates(int count, bool areAllGood, std::optional<int> badfoodIndex,
+std::vector<RewardDataType> getRandomPlates(int count, bool areAllGood, std::optional<int> badfoodIndex,
                                             Random& random) {
     const int bad = badfoodIndex.value_or(random.range(0, count));
     std::vector<int> others;

@@ -38,7 +38,7 @@ std::vector<RewardType> GetSpecificRewardTypesAr(giftType);
 std::vector<RewardDataType> GetRandomRewardItems(int totalrewardCount, giftType, Random&);
 /// Returns the contents of covered plates: coins, other prizes and, unless all plates are good, burnt food. Its plate
 /// is random if `badfoodIndex` is not set.
-std::vector<RewardDataType> GetRandomPlates(int count, bool areAllGood, std::optional<int> badfoodIndex, Random&);
+std::vector<RewardDataType> getRandomPlates(int count, bool areAllGood, std::optional<int> badfoodIndex, Random&);
 
 /// Pays random rewards in a box. A box of 4 holds 3.
 Shown GenerateRandomRewardBox(RewardBoxType, int totalrewardCount, giftType, bool hasWatchAdButton,

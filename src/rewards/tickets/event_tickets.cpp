@@ -40,7 +40,7 @@ std::vector<RewardType> EventTickets::take() {
     const auto& passes = state<StaticGameVariables>().IsSeasonPassOnGoing;
     if (earned.hasContainsCookPassRewards && !passes.empty())
         earned.AddTicket(RewardSpriteController::GetSeasonPassRewardType(passes.front()));
-    if (HighestLevelUnlocked() < FirstLevelWithFlights) earned.ClearTickets();
+    if (highestLevelUnlocked() < FirstLevelWithFlights) earned.ClearTickets();
     return std::move(earned.TickeAmountTest);
 }
 
@@ -99,7 +99,7 @@ Routine EventTicketFlights::jump(Object& ticket, RewardType type, double delay) 
     co_await jumpTo(ticket, landingPlace(*target->picture), JumpHeight, JumpSeconds).ease(Ease::InQuad).realTime();
     ticket.setActive(false);
     SoundManager::PlayGameplayAudios(SoundManager::UI_BOJECT_ADD_SPARKLE);
-    if (target) target->Receive();
+    if (target) target->receive();
 }
 
 bool EventTicketFlights::HasCollectorAvailable(const std::vector<RewardType>& types) const {

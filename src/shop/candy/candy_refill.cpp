@@ -56,24 +56,24 @@ bool spendDiamonds(int price, Object& button) {
 }  // namespace
 
 bool CandyRefill::IsUnlocked() { return service<RewardCatalogue>().IsBoosterUnlocked(RewardType::CandyBooster); }
-bool CandyRefill::IsReady() { return SPrefs::HasKey(CandyClaimReady); }
+bool CandyRefill::isReady() { return SPrefs::HasKey(CandyClaimReady); }
 int CandyRefill::Stored() { return MyDB::GetRewardData(RewardType::CandyBooster); }
 int CandyRefill::Capacity() { return AlwaysAliveScript::instance->GetCandyStorageCapacity(); }
-int CandyRefill::Collectable() { return std::clamp(Capacity() - Stored(), 0, Candies); }
+int CandyRefill::collectable() { return std::clamp(Capacity() - Stored(), 0, Candies); }
 int CandyRefill::UpgradeCost() { return std::max(SPrefs::GetInt(CloudSaveKeys::LastUpgradeCost), FirstUpgradePrice); }
 
 /// A clock that was set back can't lengthen the wait.
-Span CandyRefill::UntilReady() {
-    return IsReady() ? Span{} : std::min(GlobalTimerScript::GetRemainningTime(CandyRefillEnd), wholeWait());
+Span CandyRefill::untilReady() {
+    return isReady() ? Span{} : std::min(GlobalTimerScript::GetRemainningTime(CandyRefillEnd), wholeWait());
 }
 
-void CandyRefill::StartCountdown(Span left) {
+void CandyRefill::startCountdown(Span left) {
     SPrefs::DeleteKey(CandyClaimReady);
     GlobalTimerScript::SetTimer(CandyRefillEnd, GameUtilities::Now() + left);
     saveClock(left);
 }
 
-void CandyRefill::SetReady() {
+void CandyRefill::setReady() {
     SPrefs::SetString(CandyClaimReady, CandyClaimReady);
     SPrefs::SetString(ClockStatus, ClockOff);
 }
@@ -83,35 +83,35 @@ void CandyRefill::Update() {
         SPrefs::SetString(FirstStartCandyStore, FirstStartCandyStore);
         // The cloud save may have restored a higher level.
         if (SPrefs::GetInt(DBKeys::LastAchivedPos) < 1) SPrefs::SetInt(DBKeys::LastAchivedPos, 1);
-        StartCountdown(wholeWait());
+        startCountdown(wholeWait());
     }
     const int today = dayNumber(GameUtilities::Now());
     if (SPrefs::GetInt(NewDayCandyStore) < today) {
         SPrefs::SetInt(NewDayCandyStore, today);
-        SetReady();
+        setReady();
     }
-    if (IsReady()) return;
-    if (!SPrefs::HasKey(CandyRefillEnd)) StartCountdown(savedClock());
-    if (GlobalTimerScript::GetRemainningTime(CandyRefillEnd) > wholeWait()) StartCountdown(wholeWait());
-    if (UntilReady() <= Span{}) SetReady();
+    if (isReady()) return;
+    if (!SPrefs::HasKey(CandyRefillEnd)) startCountdown(savedClock());
+    if (GlobalTimerScript::GetRemainningTime(CandyRefillEnd) > wholeWait()) startCountdown(wholeWait());
+    if (untilReady() <= Span{}) setReady();
 }
 
 bool CandyRefill::Collect(Object& from) {
-    const int candies = Collectable();
-    if (!IsReady() || candies == 0) return false;
+    const int candies = collectable();
+    if (!isReady() || candies == 0) return false;
     claim({.flyFrom = &from, .onEachDevice = true}, {{RewardType::CandyBooster, candies}},
-          [] { StartCountdown(wholeWait()); });
+          [] { startCountdown(wholeWait()); });
     return true;
 }
 
-bool CandyRefill::FinishNow(Object& button) {
-    if (IsReady()) return true;
+bool CandyRefill::finishNow(Object& button) {
+    if (isReady()) return true;
     if (!spendDiamonds(FinishPrice, button)) return false;
-    SetReady();
+    setReady();
     return true;
 }
 
-bool CandyRefill::RaiseCapacity(Object& button) {
+bool CandyRefill::raiseCapacity(Object& button) {
     const int price = UpgradeCost();
     if (!spendDiamonds(price, button)) return false;
     SPrefs::SetInt(DBKeys::LastAchivedPos, SPrefs::GetInt(DBKeys::LastAchivedPos) + 1);
@@ -119,12 +119,12 @@ bool CandyRefill::RaiseCapacity(Object& button) {
     return true;
 }
 
-void CandyRefill::SkipSlots(int slots) {
-    if (!IsReady()) StartCountdown(UntilReady() - Span::hours(Slot.totalHours() * slots));
+void CandyRefill::skipSlots(int slots) {
+    if (!isReady()) startCountdown(untilReady() - Span::hours(Slot.totalHours() * slots));
     Update();
 }
 
-void CandyRefill::GiveUnlockGift() {
+void CandyRefill::giveUnlockGift() {
     const int unlockedAt = service<RewardCatalogue>().GetBoosterUnlockedAt(RewardType::CandyBooster);
     if (SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) != unlockedAt || SPrefs::HasKey(AutoAddCandyKey)) return;
     SPrefs::SetBool(AutoAddCandyKey, true);

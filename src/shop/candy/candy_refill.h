@@ -23,28 +23,28 @@ public:
     static void Update();
 
     static bool IsUnlocked();  // the player's level has the candy booster
-    static bool IsReady();
-    static Span UntilReady();
+    static bool isReady();
+    static Span untilReady();
     static int Stored();
     static int Capacity();
-    static int Collectable();  // how many candies of a refill fit into the store now
+    static int collectable();  // how many candies of a refill fit into the store now
     static int UpgradeCost();
 
     /// Pays the candies that fit, which fly from this object, and starts the next countdown. Returns whether it did.
     static bool Collect(Object& from);
     // These return false when the player has too few diamonds. Each is shown as spent on the object.
-    static bool FinishNow(Object& button);
-    static bool RaiseCapacity(Object& button);
-    static void SkipSlots(int);  // the reward for an ad
+    static bool finishNow(Object& button);
+    static bool raiseCapacity(Object& button);
+    static void skipSlots(int);  // the reward for an ad
 
     /// Gives the first candies when the player reaches the booster's level.
-    static void GiveUnlockGift();
+    static void giveUnlockGift();
 
     SAVE_KEYS(CandyClaimReady, CandyRefillEnd, NewDayCandyStore, FirstStartCandyStore, AutoAddCandyKey)
 
 private:
-    static void StartCountdown(Span);
-    static void SetReady();
+    static void startCountdown(Span);
+    static void setReady();
 };
 
 }  // namespace vantorel

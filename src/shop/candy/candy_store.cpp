@@ -50,7 +50,7 @@ bool CandyStore::IsFirstTimeUnlocked() {
 }
 
 bool CandyStore::IsCandyClaimAvailable() {
-    return CandyRefill::IsReady() && CandyRefill::Collectable() == CandyRefill::Candies;
+    return CandyRefill::isReady() && CandyRefill::collectable() == CandyRefill::Candies;
 }
 
 bool CandyStore::HasNewsFeedClaim() { return CandyRefill::IsUnlocked() && IsCandyClaimAvailable(); }
@@ -101,14 +101,14 @@ void CandyStore::CloseLollipopStore() {
 
 void CandyStore::onUpdate(float) {
     CandyRefill::Update();
-    const bool isReady = CandyRefill::IsReady();
+    const bool isReady = CandyRefill::isReady();
     for (const auto& part : ready) part->setActive(isReady);
     for (const auto& part : waiting) part->setActive(!isReady);
     watchAd->setActive(GameUtilities::IsRewardedVideoAdReady());
-    clock->text = isReady ? GetLocalizedString("Ready!") : BaseTimer::text(CandyRefill::UntilReady());
+    clock->text = isReady ? GetLocalizedString("Ready!") : BaseTimer::text(CandyRefill::untilReady());
     jar->picture = jarView();
-    room->object().parent()->setActive(CandyRefill::Collectable() > 0);
-    room->text = "+" + std::to_string(CandyRefill::Collectable());
+    room->object().parent()->setActive(CandyRefill::collectable() > 0);
+    room->text = "+" + std::to_string(CandyRefill::collectable());
     stock->text = std::to_string(CandyRefill::Stored()) + "/" + std::to_string(CandyRefill::Capacity());
     nextCapacity->text = std::to_string(CandyRefill::Capacity() + CandyRefill::Candies);
     upgradeCost->text = std::to_string(CandyRefill::UpgradeCost());
@@ -118,23 +118,23 @@ void CandyStore::onUpdate(float) {
 
 void CandyStore::ClaimRewardButtonClick() {
     hand->setActive(false);
-    if (CandyRefill::Collectable() == 0)
-        SayThatStorageIsFull();
-    else if (CandyRefill::Collectable() < CandyRefill::Candies)
-        AskToCollectWhatFits();
+    if (CandyRefill::collectable() == 0)
+        sayThatStorageIsFull();
+    else if (CandyRefill::collectable() < CandyRefill::Candies)
+        askToCollectWhatFits();
     else
         Collect();
 }
 
-void CandyStore::SayThatStorageIsFull() {
+void CandyStore::sayThatStorageIsFull() {
     DynamicConfirmationPopupController::instance->OpenPopup(
         translatable("Storage Full"), translatable("Use some candies in a level, or upgrade your storage."), {[] {}},
         "candy_jar#level_5");
 }
 
-void CandyStore::AskToCollectWhatFits() {
+void CandyStore::askToCollectWhatFits() {
     const std::string question = GetLocalizedString("You can store {0} CupCake at once. Collect {1} now!",
-                                                    CandyRefill::Capacity(), CandyRefill::Collectable());
+                                                    CandyRefill::Capacity(), CandyRefill::collectable());
     DynamicConfirmationPopupController::instance->OpenPopup(translatable("Lollipop Store"), question,
                                                             {[this] { Collect(); }, [] {}}, "candy_jar#level_3");
 }
@@ -144,8 +144,8 @@ void CandyStore::Collect() {
 }
 
 void CandyStore::UpgradeByDiamond() {
-    if (CandyRefill::Collectable() == 0) return SayThatStorageIsFull();  // the diamonds would buy nothing
-    if (!CandyRefill::FinishNow(*finishButton))
+    if (CandyRefill::collectable() == 0) return sayThatStorageIsFull();  // the diamonds would buy nothing
+    if (!CandyRefill::finishNow(*finishButton))
         ToastMessageController::ShowToastMessage(translatable("You don't have enoungh diamonds!"));
 }
 
@@ -153,7 +153,7 @@ void CandyStore::UpgradeByDiamond() {
 void CandyStore::UpgradeStorageByCoins() {
     constexpr double DoubleTap = .5;
     if (gameClock().realTime < nextUpgrade_) return;
-    if (CandyRefill::RaiseCapacity(*upgradeButton)) {
+    if (CandyRefill::raiseCapacity(*upgradeButton)) {
         nextUpgrade_ = gameClock().realTime + DoubleTap;
         return;
     }
@@ -166,13 +166,13 @@ void CandyStore::UpgradeStorageByCoins() {
 }
 
 void CandyStore::WatchAds() {
-    watchAdFor(WatchAdTypes::CandyStoreHourDecrease, [] { CandyRefill::SkipSlots(CandyRefill::SlotsForAd); });
+    watchAdFor(WatchAdTypes::CandyStoreHourDecrease, [] { CandyRefill::skipSlots(CandyRefill::SlotsForAd); });
 }
 
 // ---- the button on the map
 
 void CandyStoreButton::onStart() {
-    CandyRefill::GiveUnlockGift();
+    CandyRefill::giveUnlockGift();
     if (const auto& dots = LevelScreenBottomNotificationSetter::instance) dots->watch(*notification);
     onUpdate(0);
 }
@@ -186,7 +186,7 @@ void CandyStoreButton::onUpdate(float) {
             GetLocalizedString("Level {0}", service<RewardCatalogue>().GetBoosterUnlockedAt(RewardType::CandyBooster));
     else
         label->text =
-            CandyRefill::IsReady() ? GetLocalizedString("Collect") : BaseTimer::text(CandyRefill::UntilReady());
+            CandyRefill::isReady() ? GetLocalizedString("Collect") : BaseTimer::text(CandyRefill::untilReady());
     const bool isNews = CandyStore::HasNewsFeedClaim();
     if (notification->active() == isNews) return;
     notification->setActive(isNews);
@@ -196,7 +196,7 @@ void CandyStoreButton::onUpdate(float) {
 void CandyStoreButton::Open() { CandyStore::instance->OpenLollipopStore(); }
 
 void startCandyStore() {
-    GameDelegates::onLevelWin().listen(CandyRefill::GiveUnlockGift);
+    GameDelegates::onLevelWin().listen(CandyRefill::giveUnlockGift);
     state<NewsFeed>().add({.EventName = "LollipopStore",
                            .Name = translatable("Lollipop Store"),
                            .Description = translatable("Collect free candies every four hours"),

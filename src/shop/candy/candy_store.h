@@ -47,8 +47,8 @@ class CandyStore : public PopOpenCloseAnim, public IBasePanelOpenConditionInterf
     void onUpdate(float) override;
 
 private:
-    static void SayThatStorageIsFull();
-    void AskToCollectWhatFits();
+    static void sayThatStorageIsFull();
+    void askToCollectWhatFits();
     void Collect();
 
     std::function<void()> actionCloseCallback_;

@@ -86,7 +86,7 @@ void NoAdsPopupController::onOpening() {
 }
 
 void NoAdsPopupController::Buy() { state<Purchases>().buy(Product); }
-void NoAdsPopupController::BuyBundle() { state<Purchases>().buy(BundleProduct); }
+void NoAdsPopupController::buyBundle() { state<Purchases>().buy(BundleProduct); }
 
 void NoAdsButton::onUpdate(float) {
     button->setActive(NoAdsPopupController::IsUnlocked() && SPrefs::GetBool(AdKeys::isAdShowedKey) &&

@@ -12,7 +12,7 @@ namespace vantorel {
 
 class NoAdsPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(NoAdsPopupController, PopOpenCloseAnim, bundleRewards, promo)
-    ACTIONS(OpenPopup, Buy, BuyBundle)
+    ACTIONS(OpenPopup, Buy, buyBundle)
 
     static inline const PopupRef<NoAdsPopupController> instance;
 
@@ -21,7 +21,7 @@ class NoAdsPopupController : public PopOpenCloseAnim {
 
     void OpenPopup();  // shows a toast if ads are switched off already
     void Buy();
-    void BuyBundle();  // also pays some rewards
+    void buyBundle();  // also pays some rewards
 
     Ref<RewardRow> bundleRewards;
     Ref<Object> promo;  // the place of the promo button

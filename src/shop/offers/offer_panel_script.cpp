@@ -73,9 +73,9 @@ void OfferPanelScript::onWake() {
     contents.at(2)->show(megaBundle());
 }
 
-void OfferPanelScript::BuyBundle1() { buy("offer_bundle_1", Bundle1Button); }
-void OfferPanelScript::BuyBundle2() { buy("offer_bundle_2", Bundle2Button); }
-void OfferPanelScript::BuyMegaBundle() { buy("offer_mega_bundle", MegaBundleButton); }
+void OfferPanelScript::buyBundle1() { buy("offer_bundle_1", Bundle1Button); }
+void OfferPanelScript::buyBundle2() { buy("offer_bundle_2", Bundle2Button); }
+void OfferPanelScript::buyMegaBundle() { buy("offer_mega_bundle", MegaBundleButton); }
 
 void OfferPanelScript::WatchAdSuccessDiamonds() {
     payForAd(WatchAdTypes::OfferPanelDiamondsReward, {Diamond, 5}, AdsButtonDiamonds);

@@ -16,7 +16,7 @@ inline const Setting<bool> ShowOfferPanel("shop.offerPanel", false,
 class OfferPanelScript : public Component {
     COMPONENT(OfferPanelScript, Bundle1Button, Bundle2Button, MegaBundleButton, AdsButtonCoin, AdsButtonDiamonds,
               AdsButtonMagic, contents)
-    ACTIONS(BuyBundle1, BuyBundle2, BuyMegaBundle, WatchAdSuccessDiamonds, WatchAdSuccessCoins,
+    ACTIONS(buyBundle1, buyBundle2, buyMegaBundle, WatchAdSuccessDiamonds, WatchAdSuccessCoins,
             WatchAdSuccessMagicBooster)
 
     // What they pay flies from these buttons.
@@ -26,9 +26,9 @@ class OfferPanelScript : public Component {
 
     void onWake() override;
 
-    void BuyBundle1();
-    void BuyBundle2();
-    void BuyMegaBundle();
+    void buyBundle1();
+    void buyBundle2();
+    void buyMegaBundle();
     void WatchAdSuccessDiamonds();
     void WatchAdSuccessCoins();
     void WatchAdSuccessMagicBooster();

@@ -73,10 +73,10 @@ void PurchasePanelController::InitialPanelOpenCall(std::function<void()> closeCa
 }
 
 void PurchasePanelController::onCreated() {
-    boosters->SetPrices(shopCards().boosterPrices);
+    boosters->setPrices(shopCards().boosterPrices);
     state<Purchases>().granted.listen(*this, [this](const Purchase&, const auto&) { UpdateNoAdsButton(); });
-    state<MonthlyOfferPackDataChange>().listen(*this, [this] { UpdateMonthlyOffer(); });
-    state<MonthlyOfferPackVisibleOver>().listen(*this, [this] { UpdateMonthlyOffer(); });
+    state<MonthlyOfferPackDataChange>().listen(*this, [this] { updateMonthlyOffer(); });
+    state<MonthlyOfferPackVisibleOver>().listen(*this, [this] { updateMonthlyOffer(); });
 }
 
 void PurchasePanelController::onOpening() {
@@ -151,20 +151,20 @@ void PurchasePanelController::setMoreOffers(bool shown) {
     for (const auto& card : MoreOffers) card->setActive(shown);
     MoreOfferButton->setActive(!shown);
     offerPanel->setActive(shown && ShowOfferPanel.get());
-    UpdateMonthlyOffer();
+    updateMonthlyOffer();
     UpdateNoAdsButton();
 }
 
-void PurchasePanelController::UpdateMonthlyOffer() {
+void PurchasePanelController::updateMonthlyOffer() {
     const auto& themes = MonthlyOfferPackManager::Instance;
     monthlyOffer->setActive(themes && themes->isVisible());
 }
 
 void PurchasePanelController::UpdateNoAdsButton() { NoAdsPanel->setActive(!GameUtilities::IsPurchasedNoAds()); }
 
-void PurchasePanelController::BuyNoAds() { state<Purchases>().buy("no_ads"); }
+void PurchasePanelController::buyNoAds() { state<Purchases>().buy("no_ads"); }
 
-void PurchasePanelController::OpenDiscordLink() { service<OutsidePages>().open(ExtentionMethods::GetCommunityLink()); }
+void PurchasePanelController::OpenDiscordLink() { service<OutsidePages>().open(ExtentionMethods::getCommunityLink()); }
 
 // ---- the arrival queue
 
@@ -199,10 +199,10 @@ void DailyRewardAutoOpener::InitialPanelOpenCall(std::function<void()> closeCall
 
 void openWaysIntoShop() {
     using Panel = PurchasePanelController::Panel;
-    TopPanelObjects::ShopWanted().listen([](int tab) {
+    TopPanelObjects::shopWanted().listen([](int tab) {
         if (PurchasePanelController::instance) PurchasePanelController::instance->OpenPanel(tab);
     });
-    NotEnoughDiamondsPop::DiamondsWanted().listen([] {
+    NotEnoughDiamondsPop::diamondsWanted().listen([] {
         if (PurchasePanelController::instance) PurchasePanelController::instance->ForceOpenPanel(Panel::Package);
     });
     state<MainTabs>().add(MapPage::Shop, {.open = []() -> PopOpenCloseAnim* {

@@ -19,7 +19,7 @@ class PurchasePanelController : public PopOpenCloseAnim, public IBasePanelOpenCo
     COMPONENT_FROM(PurchasePanelController, PopOpenCloseAnim, packages, coins, boosters, buttonsText, selectedBgImage,
                    firstPack, NoAdsPanel, MoreOfferButton, MoreOffers, offerPanel, monthlyOffer, afterMoreBtnSequence,
                    panel)
-    ACTIONS(OpenTab, BuyNoAds, MoreOffersButtonClick, OpenDiscordLink)
+    ACTIONS(OpenTab, buyNoAds, MoreOffersButtonClick, OpenDiscordLink)
     INNER_ENUM(Panel, JustForU = 0, Package = 1, Booster = 2, Coin = 3)
 
     static inline const PopupRef<PurchasePanelController> instance;
@@ -48,7 +48,7 @@ class PurchasePanelController : public PopOpenCloseAnim, public IBasePanelOpenCo
     /// Keeps the callback, and calls it once when the shop closes.
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
 
-    void BuyNoAds();
+    void buyNoAds();
     void MoreOffersButtonClick();
     void OpenDiscordLink();  // the players' community page
 
@@ -63,7 +63,7 @@ private:
     void UpdateButton();
     void ResetMoreOfferButton();
     void UpdateNoAdsButton();
-    void UpdateMonthlyOffer();
+    void updateMonthlyOffer();
     void setMoreOffers(bool shown);
     std::function<void()> panelCloseCall;
     int snapping_ = 0;  // the frames until the list scrolls to the open tab

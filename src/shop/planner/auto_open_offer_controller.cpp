@@ -85,7 +85,7 @@ AutoOpenOfferController::AutoOpenOfferController() {
     GameDelegates::deleteUserDataInvoke().listen(*this, [this] {
         for (const char* key : {LastOffersAutoOpenedDay, DayCount, LastGameOpenedDay, LastPlannedOffer})
             SPrefs::DeleteKey(key);
-        CountDay();
+        countDay();
     });
 }
 
@@ -97,7 +97,7 @@ Date AutoOpenOfferController::GetNowTime() {
 int AutoOpenOfferController::GetTotalGameOpenedDayCount() { return SPrefs::GetInt(DayCount); }
 int AutoOpenOfferController::GetLastGameOpenedDay() { return SPrefs::GetInt(LastGameOpenedDay); }
 
-void AutoOpenOfferController::CountDay() {
+void AutoOpenOfferController::countDay() {
     const int today = GetNowTime().dayOfYear();
     if (GetLastGameOpenedDay() == today) return;
     SPrefs::SetInt(LastGameOpenedDay, today);
@@ -112,13 +112,13 @@ bool AutoOpenOfferController::CanOpenOffers(const AutoOpenPlan& plan) {
 }
 
 bool AutoOpenOfferController::CanOpenOffersLevelCondition(const AutoOpenPlan& plan) {
-    return HighestLevelUnlocked() >= plan.showAfterLevels && !service<TutorialState>().IsTutorialAvailable() &&
+    return highestLevelUnlocked() >= plan.showAfterLevels && !service<TutorialState>().IsTutorialAvailable() &&
            !OpenPopupContainer::CheckTutorialIsRunning();
 }
 
 std::vector<AutoOpenOfferController::Panel*> AutoOpenOfferController::CheckForAutoOpenOffersAdd(
     const AutoOpenPlan& plan) const {
-    const int level = HighestLevelUnlocked();
+    const int level = highestLevelUnlocked();
     if (IsNewTruckUnlocked() || !CanOpenOffersLevelCondition(plan)) return {};
 
     const auto& lastLevel = state<StaticGameVariables>();
@@ -154,7 +154,7 @@ std::vector<AutoOpenOfferController::Panel*> AutoOpenOfferController::CheckForAu
 
 void planOffers() {
     auto& planner = state<AutoOpenOfferController>();
-    planner.CountDay();
+    planner.countDay();
     state<ArrivalPanels>().add(ArrivalPlace::ShopOffers, planner, [&planner]() -> IBasePanelOpenConditionInterface* {
         if (!ArrivalOffers.get() || !UiPanelOpener::Instance->hasRoom()) return nullptr;
         for (IBasePanelOpenConditionInterface* panel :

@@ -44,7 +44,7 @@ public:
     static Date GetNowTime();
 
     /// Counts today, unless it was counted before.
-    void CountDay();
+    void countDay();
 };
 
 /// Registers the planner at its place in the arrival queue, and counts today.

@@ -85,7 +85,7 @@ Routine PanelRopePackButtonController::switchOffers() {
 bool PanelRopePackButtonController::showRandomOffer() {
     std::vector<PanelRopePackButtonData> offers = resource<PromoTable>("shop/promos").promos;
     std::erase_if(offers, [](const auto& offer) { return !availablePromo(offer.levelPanelButtonType); });
-    const bool isShown = !offers.empty() && HighestLevelUnlocked() >= FirstLevel;
+    const bool isShown = !offers.empty() && highestLevelUnlocked() >= FirstLevel;
     levelButtonObject->setActive(isShown);
     if (!isShown) return false;
 

@@ -47,7 +47,7 @@ OrderResult LocalStore::end(const std::string& product, StoreAnswer answer, int 
     if (answer == StoreAnswer::Cancel) return OrderResult::Cancelled;
     if (answer == StoreAnswer::Fail) return OrderResult::Failed;
     const bool pending = answer == StoreAnswer::Pending;
-    const Order order{Cryptor::RandomText(16), product, find(product)->severalAtOnce ? quantity : 1, pending};
+    const Order order{Cryptor::randomText(16), product, find(product)->severalAtOnce ? quantity : 1, pending};
     orders_.push_back(order);
     if (!save()) {  // nobody has paid for a purchase that a restart would forget
         orders_.pop_back();

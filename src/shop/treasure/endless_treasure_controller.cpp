@@ -75,7 +75,7 @@ void SaleOfferCardHandler::OfferButtonClick() {
 
 void SaleOfferCardHandler::SeeAllGiftItem() { showRewardInfo(*bag, {.rewards = card_.giveRewards}); }
 
-void SaleOfferCardHandler::PlayClaim(const std::shared_ptr<Payout>& payout) {
+void SaleOfferCardHandler::playClaim(const std::shared_ptr<Payout>& payout) {
     const auto views = rewards->allInChildren<RewardView>();
     for (size_t i = 0; i < payout->rewards().size() && i < views.size(); i++) {
         create("rewards/sparkles", views[i]->picture->object());
@@ -119,7 +119,7 @@ void TreasurePanelController::onWake() {
     state<TreasureBoards>().claimed.listen(*this, [this](const TreasureClaim& claim) {
         if (claim.board != panel || !object().activeInTree()) return;
         unseen_.push_back(claim);
-        if (!IsAnimationPlaying()) animating_ = PlayClaims();
+        if (!IsAnimationPlaying()) animating_ = playClaims();
     });
 }
 
@@ -150,7 +150,7 @@ SaleOfferCardHandler& TreasurePanelController::CreateOfferCard(int place) {
 }
 
 /// Does nothing when the cards are already right, so that the player finds a board as it was.
-void TreasurePanelController::ShowCurrentCards() {
+void TreasurePanelController::showCurrentCards() {
     const int next = TreasureBoards::GetCurrentOfferCount(panel);
     if (shown_ == next && !cards_.empty()) return;
     for (const auto& card : std::exchange(cards_, {})) destroy(card->object());
@@ -161,7 +161,7 @@ void TreasurePanelController::ShowCurrentCards() {
 void TreasurePanelController::Open() {
     constexpr float GrowTime = .25f, Gap = .06f;
     unseen_.clear();
-    ShowCurrentCards();
+    showCurrentCards();
     float delay = 0;
     for (const auto& card : cards_) {
         Object& object = card->object();
@@ -173,13 +173,13 @@ void TreasurePanelController::Open() {
 }
 
 /// Shows each claim in turn: its rewards, a tick, the next card's unlocking, and how all cards move up.
-Routine TreasurePanelController::PlayClaims() {
+Routine TreasurePanelController::playClaims() {
     constexpr float MoveTime = .35f;
     while (!unseen_.empty()) {
         const TreasureClaim claim = std::exchange(unseen_.front(), {});
         unseen_.pop_front();
         const Ref<SaleOfferCardHandler> claimed = cards_.front();
-        if (claim.payout) claimed->PlayClaim(claim.payout);
+        if (claim.payout) claimed->playClaim(claim.payout);
         if (claim.boxShown) {
             const Answer<bool> emptied;
             claim.boxShown->listen(*this, [emptied] { emptied.give(true); });
@@ -242,7 +242,7 @@ void EndlessTreasureController::SetCurrentPanel(int board) {
 
 void EndlessTreasureController::show(SidePanels board) {
     CurrentPanel = board;
-    SelectTab(boards, int(board));
+    selectTab(boards, int(board));
     headerText->text = GetLocalizedString(TreasureBoards::boardName(board));
     Object& header = *headerText->object().parent();
     header.scale = {.6f, 1};
@@ -251,7 +251,7 @@ void EndlessTreasureController::show(SidePanels board) {
 }
 
 void EndlessTreasureController::onUpdate(float) {
-    inPanelTimer->text = BaseTimer::text(StaticEndlessTreasureEventTimer::TimeLeft());
+    inPanelTimer->text = BaseTimer::text(StaticEndlessTreasureEventTimer::timeLeft());
 }
 
 }  // namespace vantorel

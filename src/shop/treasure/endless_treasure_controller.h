@@ -38,7 +38,7 @@ class SaleOfferCardHandler : public Component {
     Tween PlayTickMarkAnim();     // puts a tick in the place of the button
     Tween PlayUnlockOfferAnim();  // lets the lock jump off
     /// Lets the rewards fly to their counters. Returns at once.
-    void PlayClaim(const std::shared_ptr<Payout>&);
+    void playClaim(const std::shared_ptr<Payout>&);
     void OfferButtonClick();
     void SeeAllGiftItem();  // shows what is in the bag
 
@@ -67,8 +67,8 @@ class TreasurePanelController : public Component {
 
 private:
     SaleOfferCardHandler& CreateOfferCard(int place);
-    void ShowCurrentCards();
-    Routine PlayClaims();
+    void showCurrentCards();
+    Routine playClaims();
 
     std::deque<Ref<SaleOfferCardHandler>> cards_;
     std::deque<TreasureClaim> unseen_;  // claims that the screen has yet to show

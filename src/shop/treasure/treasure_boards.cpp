@@ -32,7 +32,7 @@ const std::vector<TreasureCard>& builtIn(SidePanels board) {
 }
 
 const TreasureCard* downloaded(SidePanels board, int index) {
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<EndlessOffers>(EventCalenderName::EndlessTreasure);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<EndlessOffers>(EventCalenderName::EndlessTreasure);
     if (!sheet) return nullptr;
     const auto chain = std::ranges::find(*sheet, board, &EndlessABTestingTypeClass::EndlessType);
     if (chain == sheet->end()) return nullptr;

@@ -55,7 +55,7 @@ bool StaticEndlessTreasureEventTimer::IsCurrentRecord() {
     // A round that the player began on another device comes with its countdown alone.
     const Date now = GameUtilities::Now(),
                stored = Date::parse(SPrefs::GetString(OfferKeys::EndlessTreasureEndDate)).value_or(Date{});
-    return std::max(stored, now + TimeLeft()).midnight() > now.midnight();
+    return std::max(stored, now + timeLeft()).midnight() > now.midnight();
 }
 
 State StaticEndlessTreasureEventTimer::GetCurrentState() {
@@ -71,7 +71,7 @@ void StaticEndlessTreasureEventTimer::StartTimer(double minutes) {
     GlobalTimerScript::SetTimer(VaruEndlessTreasureEventTimerKey, minutes);
 }
 
-Span StaticEndlessTreasureEventTimer::TimeLeft() {
+Span StaticEndlessTreasureEventTimer::timeLeft() {
     return GlobalTimerScript::GetTimer(VaruEndlessTreasureEventTimerKey).left;
 }
 
@@ -80,7 +80,7 @@ bool StaticEndlessTreasureEventTimer::IsEventFreshUnlocked() {
 }
 void StaticEndlessTreasureEventTimer::EventOpenOnce() { SPrefs::SetBool(VaruEndlessTreasureEventUnlockedKey, true); }
 
-void StaticEndlessTreasureEventTimer::StartRound(int days) {
+void StaticEndlessTreasureEventTimer::startRound(int days) {
     SetCurrentState(State::Running);
     StartTimer(days * 24. * 60);
     for (const SidePanels board : {SidePanels::MainPanel, SidePanels::Booster, SidePanels::Gem})

@@ -14,14 +14,14 @@ public:
     static State GetCurrentState();  // None also for a round whose end date has come
     static void SetCurrentState(State);
     static void StartTimer(double minutes);
-    static Span TimeLeft();  // of the round or of the pause
+    static Span timeLeft();  // of the round or of the pause
     static bool IsCurrentRecord();
 
     static bool IsEventFreshUnlocked();  // the player hasn't opened this round's treasure yet
     static void EventOpenOnce();
 
     /// Begins a new round of this many days.
-    static void StartRound(int days);
+    static void startRound(int days);
 };
 
 }  // namespace vantorel

@@ -34,17 +34,17 @@ IBasePanelOpenConditionInterface* popupToOpen() {
 
 bool EndlessTreasureEventStartCheck::CheckEventStatus() const {
     if (!row().IsUnlocked()) return false;
-    if (Cycle::GetCurrentState() == Cycle::State::Running && Cycle::TimeLeft() <= Span{}) {
+    if (Cycle::GetCurrentState() == Cycle::State::Running && Cycle::timeLeft() <= Span{}) {
         Cycle::SetCurrentState(Cycle::State::Finished);
         Cycle::StartTimer(Cycle::eventHoldInMinutes);
         TreasureRecords::CompletEvent();
     }
-    if (Cycle::GetCurrentState() == Cycle::State::Finished && Cycle::TimeLeft() <= Span{})
+    if (Cycle::GetCurrentState() == Cycle::State::Finished && Cycle::timeLeft() <= Span{})
         Cycle::SetCurrentState(Cycle::State::None);
     if (Cycle::GetCurrentState() == Cycle::State::None) {
         // A round lasts from the window's first date to its last, whenever it begins.
         const auto window = windowAround(row(), GameUtilities::Now());
-        Cycle::StartRound(window ? std::clamp(window->days() - 1, 1, LongestRound) : 1);
+        Cycle::startRound(window ? std::clamp(window->days() - 1, 1, LongestRound) : 1);
     }
     const bool isRunning = Cycle::GetCurrentState() == Cycle::State::Running;
     SPrefs::SetString(OfferKeys::IsCurretlyRunningEndlessTreasureEvent, isRunning ? "Yes" : "No");
@@ -62,7 +62,7 @@ bool EndlessTreasureEventStartCheck::hasPrize() const {
 
 /// The button asks every second, so a round that ends on the map is followed by the next one at once.
 std::optional<Date> EndlessTreasureEventStartCheck::runEnd() const {
-    return CheckEventStatus() ? std::optional(GameUtilities::Now() + Cycle::TimeLeft()) : std::nullopt;
+    return CheckEventStatus() ? std::optional(GameUtilities::Now() + Cycle::timeLeft()) : std::nullopt;
 }
 
 bool EndlessTreasureEventStartCheck::wantsToOpen() const { return isRunning() && Cycle::IsEventFreshUnlocked(); }

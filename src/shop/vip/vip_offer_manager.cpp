@@ -62,7 +62,7 @@ struct VIPOffers {
 /// Returns the downloaded rewards if there are any, otherwise the pass's own.
 const std::vector<RewardDataType>& downloadedOr(const std::vector<RewardDataType>& own, VipOfferType type,
                                                 std::vector<RewardDataType> VIPOfferRewardClass::* list) {
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<VIPOffer_GoogleSheet>(QNL_Events::VIPOffer);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<VIPOffer_GoogleSheet>(QNL_Events::VIPOffer);
     if (!sheet) return own;
     const auto row = std::ranges::find(sheet->list, type, &VIPOfferRewardClass::offerType);
     return row == sheet->list.end() || (*row.*list).empty() ? own : *row.*list;
@@ -146,7 +146,7 @@ bool VIPOfferManager::CanCollectTodayReward() const {
     return !last || today() > last->midnight();
 }
 
-Shown VIPOfferManager::CollectTodayReward(const RewardSource& source) {
+Shown VIPOfferManager::collectTodayReward(const RewardSource& source) {
     CheckForVIPOfferTimeOver();
     if (!CanCollectTodayReward()) return nullptr;
     const auto shown = claim(source, runningPass()->offer->_dailyRewards(), [] {

@@ -60,7 +60,7 @@ public:
     /// Grants a bought pass: starts it and pays its first rewards.
     Shown OnVIPOfferPurcahsed(const VIPOfferData&, const RewardSource&);
     /// Pays today's rewards. Does nothing and returns null if they can't be collected.
-    Shown CollectTodayReward(const RewardSource&);
+    Shown collectTodayReward(const RewardSource&);
     /// Brings the mark that other players see up to date.
     void CheckForVIPOfferTimeOver();
 

@@ -67,7 +67,7 @@ void VIPOfferNewPopupController::InitialPanelOpenCall(std::function<void()> clos
 }
 
 void VIPOfferNewPopupController::OpenDailyRewards(const std::function<void()>& over) {
-    const auto shown = vip().CollectTodayReward({.header = GetDailyRewardHeader(runningOr(VipOfferType::None))});
+    const auto shown = vip().collectTodayReward({.header = GetDailyRewardHeader(runningOr(VipOfferType::None))});
     if (!shown) return over();
     shown->listen(*this, over);
 }
@@ -91,16 +91,16 @@ void VIPOfferNewPopupController::SetOfferPanel(int offerIndex) {
     CurrentOfferType = offer->offerType;
     vip().SetVIPOfferData(CurrentOfferType);
     SetUiBlock(*offer);
-    SelectTab(SideButtons, offerIndex - 1);
+    selectTab(SideButtons, offerIndex - 1);
     const bool isRunning = vip().IsVIPOfferPurchased();
     TimerBtn->setActive(isRunning);
     buyButton->setActive(!isRunning);
     BottomInfoText->object().setActive(!isRunning);
     if (isRunning) PurchasedOfferText->text = GetLocalizedString("Active");
-    if (std::exchange(IsInitialOpenOnce, true)) Bounce();
+    if (std::exchange(IsInitialOpenOnce, true)) bounce();
 }
 
-void VIPOfferNewPopupController::ChooseTab(int offerIndex) {
+void VIPOfferNewPopupController::chooseTab(int offerIndex) {
     if (offerIndex != int(CurrentOfferType)) SetOfferPanel(offerIndex);
 }
 
@@ -124,7 +124,7 @@ void VIPOfferNewPopupController::SetUiBlock(const VIPOfferData& offer) {
     price->SetPriceText(offer.product);
 }
 
-void VIPOfferNewPopupController::Bounce() {
+void VIPOfferNewPopupController::bounce() {
     bounce_.kill();
     const float size = popupSize(*InnerPopup);
     InnerPopup->scale = {size, size};
@@ -171,7 +171,7 @@ void VIPOfferHomeButtonUI::onUpdate(float) {
 }
 
 void VIPOfferHomeButtonUI::OnButtonClick_VIPOffer() {
-    if (!vip().CollectTodayReward({.header = textsOf(runningOr(VipOfferType::None)).buttonHeader}))
+    if (!vip().collectTodayReward({.header = textsOf(runningOr(VipOfferType::None)).buttonHeader}))
         VIPOfferNewPopupController::instance->OpenPopup();
 }
 
@@ -216,7 +216,7 @@ void startVip() {
         vip().CheckForVIPOfferTimeOver();
         vip().onVIPOfferStateChanged.raise();
     });
-    MyDB::WasReset().listen([] { vip().onVIPOfferStateChanged.raise(); });
+    MyDB::wasReset().listen([] { vip().onVIPOfferStateChanged.raise(); });
     vip().onVIPOfferStateChanged.listen([] {  // other players see whether this one is a VIP
         if (GameUtilities::IsLoggedIn()) UserManager::UpdatedUserIfRequire();
     });

@@ -34,7 +34,7 @@ class VIPOfferNewPopupController : public PopOpenCloseAnim, public IBasePanelOpe
     COMPONENT_FROM(VIPOfferNewPopupController, PopOpenCloseAnim, looks, SideButtons, colours, crown, HeaderFontText,
                    DailyRewardHeaderText, BottomInfoText, TimerText, PurchaseRewards, DailyRewards, TimerBtn,
                    PurchasedOfferText, buyButton, price, InnerPopup, InfoPop)
-    ACTIONS(OpenPopup, ChooseTab, Buy, InfoButtonClick)
+    ACTIONS(OpenPopup, chooseTab, Buy, InfoButtonClick)
 
     static inline const PopupRef<VIPOfferNewPopupController> instance;
 
@@ -44,7 +44,7 @@ class VIPOfferNewPopupController : public PopOpenCloseAnim, public IBasePanelOpe
     void OpenDailyRewards(const std::function<void()>& over);
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
     void SetOfferPanel(int offerIndex);  // a VipOfferType; other numbers change nothing
-    void ChooseTab(int offerIndex);      // the same, unless the tab is already selected
+    void chooseTab(int offerIndex);      // the same, unless the tab is already selected
     void Buy();
     void InfoButtonClick();
 
@@ -72,7 +72,7 @@ class VIPOfferNewPopupController : public PopOpenCloseAnim, public IBasePanelOpe
 
 private:
     void SetUiBlock(const VIPOfferData&);
-    void Bounce();
+    void bounce();
 
     VipOfferType CurrentOfferType = VipOfferType::Monthly;
     bool IsInitialOpenOnce = false;  // it was filled since it opened

@@ -62,7 +62,7 @@ void VIPOfferUIPanel::onOpening() {
 
 void VIPOfferUIPanel::OnCheckForTodayRewardCollect(std::function<void()> over) {
     const VipOfferType type = offered().offerType;
-    const auto shown = vip().CollectTodayReward({.header = VIPOfferNewPopupController::GetDailyRewardHeader(type)});
+    const auto shown = vip().collectTodayReward({.header = VIPOfferNewPopupController::GetDailyRewardHeader(type)});
     if (shown)
         shown->listen(*this, std::move(over));
     else
@@ -77,7 +77,7 @@ void VIPOfferUIPanel::OnButtonClick_Help() {
     hint_ = scaleTo(*panelHintObject, 1, .2f).realTime();
 }
 
-void VIPOfferUIPanel::HideHelp() {
+void VIPOfferUIPanel::hideHelp() {
     if (hint_.running()) return;
     hint_ = scaleTo(*panelHintObject, 0, .2f).realTime().then([this] { panelHintObject->setActive(false); });
 }

@@ -19,7 +19,7 @@ namespace vantorel {
 class VIPOfferUIPanel : public PopOpenCloseAnim {
     COMPONENT_FROM(VIPOfferUIPanel, PopOpenCloseAnim, panelHintObject, coinsRewardCountText, PurchaseRewardInfos,
                    DailyRewardInfos, price)
-    ACTIONS(OnButtonClick_Help, Buy, HideHelp)
+    ACTIONS(OnButtonClick_Help, Buy, hideHelp)
 
     static inline const PopupRef<VIPOfferUIPanel> Instance;
 
@@ -27,7 +27,7 @@ class VIPOfferUIPanel : public PopOpenCloseAnim {
     /// Pays today's rewards if they are due, and then calls the action.
     void OnCheckForTodayRewardCollect(std::function<void()>);
     void OnButtonClick_Help();
-    void HideHelp();
+    void hideHelp();
     void Buy();
     void OnPurchaseComplete();  // does nothing while it is closed
 

@@ -48,7 +48,7 @@ std::vector<std::string> idsOf(const std::vector<Player>& players) {
 }  // namespace
 
 void AllUsers::AddOrUpdateUserToAllUser(const Player& player) {
-    if (player && !player->ID.empty() && !InternetConnection::IsStoreOff()) Users().put(player->ID, player);
+    if (player && !player->ID.empty() && !InternetConnection::isStoreOff()) Users().put(player->ID, player);
 }
 
 bool AllUsers::IsUserOnline(const std::string& userId) { return std::ranges::count(OnlineUsers(), userId) > 0; }

@@ -88,7 +88,7 @@ void AllUsersListener::applied() {
 void AllUsersListener::takeOwn(const Player& player) {
     const std::string previousTeam = CurrentUser::User()->TeamID;
     CurrentUser::SetCurrentUser(player);
-    CurrentTeam::StoreTeamId(player->TeamID);
+    CurrentTeam::storeTeamId(player->TeamID);
     if (previousTeam == player->TeamID) return CurrentTeam::UpdateTeam();
     follow();
     state<AllTeamsListener>().follow();

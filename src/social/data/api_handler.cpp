@@ -48,7 +48,7 @@ Answer<bool> connect() {
 
 }  // namespace
 
-bool isSocialOff() { return IsCommingSoon.get() || InternetConnection::IsStoreOff() || !documents(); }
+bool isSocialOff() { return IsCommingSoon.get() || InternetConnection::isStoreOff() || !documents(); }
 
 bool APIHandler::IsLoadedUsersAndTeams() { return state<AllUsers>().isUsersLoaded && state<AllTeams>().isTeamsLoaded; }
 
@@ -60,7 +60,7 @@ std::string APIHandler::GetCurrentCountry() {
 Answer<bool> APIHandler::load(bool canShowLoading) {
     if (isUserAndTeamLoading) return running_;
     const double now = gameClock().realTime;
-    if (IsCommingSoon.get() || ChooseFlusData.get() || InternetConnection::IsStoreOff() || !isMainScreen() ||
+    if (IsCommingSoon.get() || ChooseFlusData.get() || InternetConnection::isStoreOff() || !isMainScreen() ||
         now < NextCheck)
         return Answer(false);
     if (IsLoadedUsersAndTeams() && state<LoadTeamUsersFromFirebase>().IsUsersOfTeamsDataLoaded) return Answer(true);

@@ -35,14 +35,14 @@ void CurrentTeam::Initialize() {
 }
 
 void CurrentTeam::UpdateTeamWithGivenTeamDetails(vantorel::Team team) {
-    if (!InternetConnection::IsStoreOff()) state<CurrentTeam>().CurrentTeamDetails = std::move(team);
+    if (!InternetConnection::isStoreOff()) state<CurrentTeam>().CurrentTeamDetails = std::move(team);
 }
 
 void CurrentTeam::UpdateTeam() {
     if (const auto team = AllTeams::Teams().find(CurrentUser::User()->TeamID)) UpdateTeamWithGivenTeamDetails(team);
 }
 
-void CurrentTeam::StoreTeamId(const std::string& id) {
+void CurrentTeam::storeTeamId(const std::string& id) {
     const std::string before = SPrefs::GetString(AccountKeys::CurrentUser_TeamID);
     const std::string player = keyForStore(Identity::saveId()) + "/", member = id.empty() ? "" : player + id;
     const std::string earlier = SPrefs::GetString(TeamEventsMember, before.empty() ? "" : player + before);

@@ -20,7 +20,7 @@ public:
     static void UpdateTeam();  // takes the loaded record of the player's TeamID
     /// Stores the id for the events. They forget what belongs to an earlier team, whoever has ended the membership, but
     /// not when the member only signs out.
-    static void StoreTeamId(const std::string&);
+    static void storeTeamId(const std::string&);
 
     static bool I_Am_TeamLeader();
     static bool I_Am_CoTeamLeader();

@@ -25,7 +25,7 @@ void CurrentUser::Initialize() {
 }
 
 void CurrentUser::SetCurrentUser(Player player) {
-    if (!InternetConnection::IsStoreOff()) state<CurrentUser>().currentUserDetail = std::move(player);
+    if (!InternetConnection::isStoreOff()) state<CurrentUser>().currentUserDetail = std::move(player);
 }
 
 bool CurrentUser::IfUserLogin() {

@@ -45,7 +45,7 @@ Routine LiveDocuments::work() {
     working_ = true;
     int applied = 0;
     while (!waiting_.empty()) {
-        co_await until([] { return !InternetConnection::IsStoreOff(); });
+        co_await until([] { return !InternetConnection::isStoreOff(); });
         DocumentChange change = std::move(waiting_.front());
         waiting_.pop_front();
         if (change.kind == Kind::Removed) {

@@ -128,11 +128,11 @@ Routine setTeam(const Mortal& /*host*/, std::string teamId) {
         if (!reply || CurrentUser::User()->TeamID != teamId) co_return;
         if (team) {
             CurrentTeam::UpdateTeamWithGivenTeamDetails(team);
-            CurrentTeam::StoreTeamId(teamId);
+            CurrentTeam::storeTeamId(teamId);
             co_return;
         }
     }
-    CurrentTeam::StoreTeamId("");
+    CurrentTeam::storeTeamId("");
     CurrentTeam::Initialize();
     CurrentUser::User()->TeamID.clear();
 }
@@ -278,19 +278,19 @@ void UserManager::UpdatedUserIfRequire(std::function<void()> OnDataUpdate) {
     if (!changed) return;
     UpdateUserToServer(player);
     CurrentTeam::UpdateTeam();
-    CurrentTeam::StoreTeamId(player->TeamID);
+    CurrentTeam::storeTeamId(player->TeamID);
     GameDelegates::RaiseOnUserDataChanged();
 }
 
-Answer<bool> UserManager::LoadCurrentUser() {
+Answer<bool> UserManager::loadCurrentUser() {
     const std::string me = Identity::saveId();
     return CurrentUser::isMe(me) ? Answer(true) : CreateOrUpdateCurrentUserDetails(me);
 }
 
-Answer<bool> UserManager::ClearSocialProfile() {
+Answer<bool> UserManager::clearSocialProfile() {
     const Answer<bool> done;
     run(lastingHost(), [done]() -> Routine {
-        if (!co_await LoadCurrentUser()) {
+        if (!co_await loadCurrentUser()) {
             done.give(false);
             co_return;
         }
@@ -315,7 +315,7 @@ Answer<bool> UserManager::DeleteUserRecord(const std::string& userid) {
 
 // ---- any player's document
 
-Answer<bool> UserManager::UpdateUserFields(const std::string& userId, FieldValues fields) {
+Answer<bool> UserManager::updateUserFields(const std::string& userId, FieldValues fields) {
     fields.insert_or_assign("LastUpdateTime", unixNow());
     return write(Batch().update(FirebaseDocumentPaths::GetLBUserData(userId), std::move(fields)), "UpdateUserToServer");
 }

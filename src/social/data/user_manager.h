@@ -29,9 +29,9 @@ public:
     /// Writes what was changed in the player's own record.
     static Answer<bool> UpdateUserToServer(const Player&);
     /// Loads the player's own record, unless that was done before.
-    static Answer<bool> LoadCurrentUser();
+    static Answer<bool> loadCurrentUser();
     /// Removes the social network's id and photo from the document, after the player has unlinked it.
-    static Answer<bool> ClearSocialProfile();
+    static Answer<bool> clearSocialProfile();
     /// Deletes the document, the list of friends and the lives from others. The local data stays until
     /// GameDelegates::deleteUserDataInvoke, because the rest of the deletion may still fail.
     static Answer<bool> DeleteUserRecord(const std::string& userid);
@@ -39,7 +39,7 @@ public:
     // ---- any player's document
 
     /// Writes single fields, as far as the access rules allow it.
-    static Answer<bool> UpdateUserFields(const std::string& userId, FieldValues);
+    static Answer<bool> updateUserFields(const std::string& userId, FieldValues);
     static Answer<bool> AddUser(const Player&);  // replaces the whole document
     static Answer<bool> RemoveUser(const std::string& userId);
 

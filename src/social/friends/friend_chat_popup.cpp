@@ -47,7 +47,7 @@ Player friendIn(const GameFriendshipData& friendship) {
 Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass& asked) {
     if (refusesFriends()) return Answer(false);
     const GameFriendChatData request{asked.UserID, asked.Messagetime, int(asked.type()), asked.Message};
-    const auto answer = state<GameFriendsManager>().HelpFriend(friendshipId, request);
+    const auto answer = state<GameFriendsManager>().helpFriend(friendshipId, request);
     run(lastingHost(), [answer, id = asked.UserID]() -> Routine {
         if (co_await answer) {
             GameDelegates::Raise_SendHeartHelp();
@@ -117,7 +117,7 @@ void GameFriendChatPopUpController::showMessages() {
     NoRecordFound->setActive(messages.empty());
     chat->show(std::move(messages));
     if (shown_.GetNewMessagesCount(CurrentUser::User()->ID) > 0)
-        state<GameFriendsManager>().MarkChatRead(shown_.friendshipUniqueID);
+        state<GameFriendsManager>().markChatRead(shown_.friendshipUniqueID);
     loadTeams();
 }
 

@@ -90,7 +90,7 @@ void FriendsRequestPopupController::show(std::vector<std::string> ids) {
 
 void FriendsRequestPopupController::FindClick() {
     if (trimmed(inputField->text).empty()) return;
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check your Internet Connection");
     const std::string name = typedText(*inputField);
     searching_.stop();
@@ -100,7 +100,7 @@ void FriendsRequestPopupController::FindClick() {
         searching_ = find(name);
 }
 
-void FriendsRequestPopupController::ShowSuggestions() {
+void FriendsRequestPopupController::showSuggestions() {
     searching_.stop();
     inputField->set("");
     UpdateUsers();

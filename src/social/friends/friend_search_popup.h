@@ -14,7 +14,7 @@ namespace vantorel {
 
 class FriendsRequestPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(FriendsRequestPopupController, PopOpenCloseAnim, list, inputField, NoRecordFound)
-    ACTIONS(FindClick, ShowSuggestions)
+    ACTIONS(FindClick, showSuggestions)
 
     static constexpr int MostShown = 20;
 
@@ -23,7 +23,7 @@ class FriendsRequestPopupController : public PopOpenCloseAnim {
     Ref<EmptyNotice> NoRecordFound;
 
     void FindClick();
-    void ShowSuggestions();
+    void showSuggestions();
 
     void onCreated() override;
     void onOpening() override;

@@ -319,7 +319,7 @@ Answer<bool> GameFriendsManager::DeleteFriendChatData(const std::string& friends
     });
 }
 
-Answer<bool> GameFriendsManager::MarkChatRead(const std::string& friendshipId) {
+Answer<bool> GameFriendsManager::markChatRead(const std::string& friendshipId) {
     return changeChat("MarkChatRead", friendshipId, [me = player_](GameFriendshipData& data) {
         const auto before = data.lastSeenMessageTime;
         data.OnGameFriendsShipDataChatVisited(me);
@@ -327,7 +327,7 @@ Answer<bool> GameFriendsManager::MarkChatRead(const std::string& friendshipId) {
     });
 }
 
-Answer<bool> GameFriendsManager::HelpFriend(const std::string& friendshipId, const GameFriendChatData& request) {
+Answer<bool> GameFriendsManager::helpFriend(const std::string& friendshipId, const GameFriendChatData& request) {
     const DocumentPath mail = FirebaseDocumentPaths::GetLBLifeUserData(request.chatUserID);
     return changeDocuments("HelpFriend", {friendship(friendshipId), mail},
                            [request, me = player_](const auto& found) -> std::optional<Batch> {

@@ -71,9 +71,9 @@ public:
     Answer<bool> SendTeamInviteToFriend(const std::string& userID);
     Answer<bool> DeleteFriendChatData(const std::string& friendshipId, const GameFriendChatData&);
     /// Stores that the player has seen all messages.
-    Answer<bool> MarkChatRead(const std::string& friendshipId);
+    Answer<bool> markChatRead(const std::string& friendshipId);
     /// Sends a life to the friend who has asked for it, and notes it in the request.
-    Answer<bool> HelpFriend(const std::string& friendshipId, const GameFriendChatData& request);
+    Answer<bool> helpFriend(const std::string& friendshipId, const GameFriendChatData& request);
 
 private:
     using ChangeChat = std::function<bool(GameFriendshipData&)>;  // returns whether it has changed anything

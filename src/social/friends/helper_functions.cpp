@@ -32,7 +32,7 @@ bool HelperFunctions::IsFriendWithUser(const std::string& userID) {
            state<facebookLoginScript>().IsFbFriend(userID);
 }
 
-std::vector<Player> HelperFunctions::GetFacebookFriends() {
+std::vector<Player> HelperFunctions::getFacebookFriends() {
     std::vector<Player> friends;
     if (const auto& ids = state<facebookLoginScript>().fbFriendsDataList)
         for (const FBFriendData& each : *ids)

@@ -15,7 +15,7 @@ struct HelperFunctions {
     /// Also true for an open request, and for a friend of the social network.
     static bool IsFriendWithUser(const std::string& userID);
     /// Returns the loaded players who are friends on the social network.
-    static std::vector<Player> GetFacebookFriends();
+    static std::vector<Player> getFacebookFriends();
 };
 
 }  // namespace vantorel

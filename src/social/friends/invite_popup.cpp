@@ -27,13 +27,13 @@ bool InvitePopupController::isPaid() {
 void InvitePopupController::onOpening() { reward->setActive(!isPaid()); }
 
 void InvitePopupController::OnInviteFriendsClick() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     service<Sharing>().InviteFriendsThroughNativeShare();
     pay();
 }
 void InvitePopupController::OnMessengerInviteButton_Click() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     service<Sharing>().InviteFriendsThroughFBMessenger();
     pay();

@@ -32,7 +32,7 @@ FriendRequestType friendRequestType(const std::string& userId) {
 }
 
 bool refusesFriends() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     else if (!Identity::isSignedIn())
         ToastMessageController::ShowToastMessage("Please log-In first!");
@@ -113,17 +113,17 @@ void FriendsRequest_LbUserDetails::act(const Answer<bool>& answer, FriendRequest
     });
 }
 
-void FriendsRequest_LbUserDetails::RequestClick() {
+void FriendsRequest_LbUserDetails::requestClick() {
     if (refusesFriends()) return;
     act(state<GameFriendsManager>().SendFriendRequest(userDetail->ID), FriendRequestType::RequestSent,
         translatable("Request sent"));
 }
-void FriendsRequest_LbUserDetails::AcceptClick() {
+void FriendsRequest_LbUserDetails::acceptClick() {
     if (refusesFriends()) return;
     act(state<GameFriendsManager>().AcceptGameFriendRequest(userDetail->ID), FriendRequestType::Accept,
         translatable("User added"));
 }
-void FriendsRequest_LbUserDetails::RejectClick() {
+void FriendsRequest_LbUserDetails::rejectClick() {
     if (refusesFriends()) return;
     act(state<GameFriendsManager>().DeleteGameFriendRequest(userDetail->ID), FriendRequestType::Reject,
         translatable("User removed"));

@@ -27,7 +27,7 @@ class FriendsRequest_LbUserDetails : public Component {
     COMPONENT(FriendsRequest_LbUserDetails, profilePicture, UserName, SloganText, Level, RankText, RankImg, Gender,
               Online, FBIcon, vipTag, RequestBtn, AcceptBtn, RejectBtn, RequestSentBtn, InviteBtn, InvitedBtn, ChatBtn,
               Notification, MsgCount)
-    ACTIONS(RequestClick, AcceptClick, RejectClick, InviteClick, ChatClick, AboutClick)
+    ACTIONS(requestClick, acceptClick, rejectClick, InviteClick, ChatClick, AboutClick)
 
     Ref<ProfilePictureController> profilePicture;
     Ref<Text> UserName, SloganText, Level, RankText, MsgCount;
@@ -42,9 +42,9 @@ class FriendsRequest_LbUserDetails : public Component {
     void SetData(const Player&, FriendRequestType, int rank = -1);
     void SetRequestBtns(FriendRequestType);
 
-    void RequestClick();
-    void AcceptClick();
-    void RejectClick();
+    void requestClick();
+    void acceptClick();
+    void rejectClick();
     void InviteClick();
     void ChatClick();
     void AboutClick();  // a playmate's small card, and the profile of anybody else

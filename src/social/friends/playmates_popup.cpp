@@ -94,7 +94,7 @@ void GamePlayMatesPopupController::InitView() {
         playmates.push_back({"", player, FriendRequestType::Chat, int(playmates.size())});
 
     std::vector<Entry> socialFriends;
-    for (const Player& player : HelperFunctions::GetFacebookFriends())
+    for (const Player& player : HelperFunctions::getFacebookFriends())
         socialFriends.push_back({"", player, FriendRequestType::Chat, int(socialFriends.size())});
 
     const size_t allRequests = requests.size();
@@ -123,8 +123,8 @@ Object& GamePlayMatesPopupController::patternOf(const Entry& entry) const { retu
 
 void GamePlayMatesPopupController::OnButtonClick_AddMates() { openPopup<FriendsRequestPopupController>(); }
 void GamePlayMatesPopupController::OnButtonClick_Invite() { openPopup<InvitePopupController>(); }
-void GamePlayMatesPopupController::OnButtonClick_Leaderboard() { LeaderBoardNewPopupController::OpenPopup(); }
-void GamePlayMatesPopupController::OnButtonClick_Connect() {
+void GamePlayMatesPopupController::onButtonClickLeaderboard() { LeaderBoardNewPopupController::OpenPopup(); }
+void GamePlayMatesPopupController::onButtonClickConnect() {
     paysConnection_ = !SPrefs::HasKey(AccountKeys::IsCollectFBReward);
     service<LoginPrompt>().OpenPopup();
 }

@@ -15,7 +15,7 @@ namespace vantorel {
 class GamePlayMatesPopupController : public PopOpenCloseAnim {
     COMPONENT_FROM(GamePlayMatesPopupController, PopOpenCloseAnim, list, row, header, popUpTarget, ConnectPanel,
                    noPlaymatesMessage, me)
-    ACTIONS(OnButtonClick_AddMates, OnButtonClick_Invite, OnButtonClick_Leaderboard, OnButtonClick_Connect)
+    ACTIONS(OnButtonClick_AddMates, OnButtonClick_Invite, onButtonClickLeaderboard, onButtonClickConnect)
 
     static constexpr int maxSuggestedPlayersCount = 5, maxfriendRequestCount = 5;
 
@@ -27,8 +27,8 @@ class GamePlayMatesPopupController : public PopOpenCloseAnim {
 
     void OnButtonClick_AddMates();
     void OnButtonClick_Invite();
-    void OnButtonClick_Leaderboard();
-    void OnButtonClick_Connect();
+    void onButtonClickLeaderboard();
+    void onButtonClickConnect();
 
     void onCreated() override;
     void onOpening() override;

@@ -48,7 +48,7 @@ std::string ProfilePictureController::GetProfilePicLink() const {
 }
 
 void ProfilePictureController::OnButtonClick() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     if (!Identity::isSignedIn()) return;
     if (!userDetail || !CurrentUser::IsCurrentUserLoaded()) {

@@ -97,7 +97,7 @@ Routine NewAboutProfilePopup::load() {
     if (!CurrentUser::isMe(user->ID))
         recordVisit();
     else if (GetViewsUserList(*user).empty() && !user->ViewedUsers.empty())
-        UserManager::UpdateUserFields(user->ID, {{"ViewedUsers", ""}});  // it lists only the player
+        UserManager::updateUserFields(user->ID, {{"ViewedUsers", ""}});  // it lists only the player
 }
 
 void NewAboutProfilePopup::SetData() {
@@ -188,7 +188,7 @@ void NewAboutProfilePopup::OnCopyButtonCLick() {
     ToastMessageController::ShowToastMessage("User ID copied");
 }
 
-void NewAboutProfilePopup::EditClick() { PopupManager::EditProfileOn(); }
+void NewAboutProfilePopup::editClick() { PopupManager::EditProfileOn(); }
 
 void NewAboutProfilePopup::AddFriendClick() {
     if (refusesFriends()) return;

@@ -17,7 +17,7 @@ class NewAboutProfilePopup : public PopOpenCloseAnim {
                    LevelText, TruckCompleted, SetCompleted, CardFound, WinStreak, HelpsMade, HelpsReceived, Country,
                    slogan, genderImage, zodiacImage, TeamBlock, noTeam, TeamIcon, TeamName, TeamDescription, Views,
                    ViewsText, AddBtn, RequestSentBtn, RemoveBtn, ChatBtn, EditBtn, ViewUsersPop, profilePictures)
-    ACTIONS(OnCopyButtonCLick, EditClick, AddFriendClick, RemoveFriendClick, ChatClick, ViewsClick, TeamIconClick)
+    ACTIONS(OnCopyButtonCLick, editClick, AddFriendClick, RemoveFriendClick, ChatClick, ViewsClick, TeamIconClick)
 
     Ref<ProfilePictureController> ProfilePic;
     Ref<Text> ProfileName, goldenName, UserID, SinceLoginText, LevelText, TruckCompleted, SetCompleted, CardFound;
@@ -33,7 +33,7 @@ class NewAboutProfilePopup : public PopOpenCloseAnim {
     void OpenPopup(const Player&, std::function<void()> opened = {}, std::function<void()> closed = {});
 
     void OnCopyButtonCLick();
-    void EditClick();
+    void editClick();
     void AddFriendClick();
     void RemoveFriendClick();
     void ChatClick();

@@ -26,7 +26,7 @@ std::vector<std::string> FriendsInviteToTeamPopUpController::GetCurrentExistedAd
     };
     for (const GameFriend& each : state<GameFriendsManager>().userGameFriendsData.gameFriends)
         add(AllUsers::GetUserDetail(each.userID));
-    for (const Player& player : HelperFunctions::GetFacebookFriends()) add(player);
+    for (const Player& player : HelperFunctions::getFacebookFriends()) add(player);
     return ids;
 }
 
@@ -44,7 +44,7 @@ void FriendsInviteToTeamPopUpController::onOpening() {
 
 void FriendsInviteToTeamPopUpController::FindClick() { show(typedText(*inputField)); }
 
-void FriendsInviteToTeamPopUpController::FindPlayers() { openPopup<FriendsRequestPopupController>(); }
+void FriendsInviteToTeamPopUpController::findPlayers() { openPopup<FriendsRequestPopupController>(); }
 
 void FriendsInviteToTeamPopUpController::show(const std::string& search) {
     ids_ = GetCurrentExistedAddedUsers();

@@ -15,14 +15,14 @@ namespace vantorel {
 
 class FriendsInviteToTeamPopUpController : public PopOpenCloseAnim {
     COMPONENT_FROM(FriendsInviteToTeamPopUpController, PopOpenCloseAnim, list, inputField, NoRecordFound)
-    ACTIONS(FindClick, FindPlayers)
+    ACTIONS(FindClick, findPlayers)
 
     Ref<LongList> list;
     Ref<TextField> inputField;
     Ref<EmptyNotice> NoRecordFound;
 
     void FindClick();
-    void FindPlayers();
+    void findPlayers();
 
     void onCreated() override;
     void onOpening() override;

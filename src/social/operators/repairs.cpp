@@ -40,13 +40,13 @@ Batch removeAll(const std::vector<Document>& documents) {
 
 }  // namespace
 
-Answer<bool> FirebaseTeamChatAdmin::ChangeTeamLeader(const std::string& userId, const std::string& teamId) {
+Answer<bool> FirebaseTeamChatAdmin::changeTeamLeader(const std::string& userId, const std::string& teamId) {
     return changeMembers(userId, teamId, true, true);
 }
-Answer<bool> FirebaseTeamChatAdmin::AddUserInTeam(const std::string& userId, const std::string& teamId) {
+Answer<bool> FirebaseTeamChatAdmin::addUserInTeam(const std::string& userId, const std::string& teamId) {
     return changeMembers(userId, teamId, true, false);
 }
-Answer<bool> FirebaseTeamChatAdmin::RemoveUserFromTeam(const std::string& userId, const std::string& teamId) {
+Answer<bool> FirebaseTeamChatAdmin::removeUserFromTeam(const std::string& userId, const std::string& teamId) {
     return changeMembers(userId, teamId, false, false);
 }
 

@@ -14,9 +14,9 @@ public:
     explicit FirebaseTeamChatAdmin(Documents& store) : store_(store) {}
 
     // Each answers whether it has changed anything.
-    Answer<bool> ChangeTeamLeader(const std::string& userId, const std::string& teamId);  // also adds the player
-    Answer<bool> AddUserInTeam(const std::string& userId, const std::string& teamId);
-    Answer<bool> RemoveUserFromTeam(const std::string& userId, const std::string& teamId);
+    Answer<bool> changeTeamLeader(const std::string& userId, const std::string& teamId);  // also adds the player
+    Answer<bool> addUserInTeam(const std::string& userId, const std::string& teamId);
+    Answer<bool> removeUserFromTeam(const std::string& userId, const std::string& teamId);
 
     /// Makes all teams and players agree about who is in which team, and deletes teams without members.
     Answer<int> repairTeams();

@@ -183,7 +183,7 @@ void EditProfilePopup::showChoices() {
         choices_.push_back({kind, int(index)});
 
     const int stored = SPrefs::GetInt(showsAvatars_ ? ProfileKeys::AvtarKey : ProfileKeys::FrameKey);
-    const int unlocked = openIndex(HighestLevelUnlocked(), stored, isGuest_);
+    const int unlocked = openIndex(highestLevelUnlocked(), stored, isGuest_);
     list->show(int(choices_.size()), [this, unlocked](Object& cell, int index) {
         const SelectBlock::Choice& choice = choices_[size_t(index)];
         const SelectBlock::Choice& selected = showsAvatars_ ? avatar_ : frame_;
@@ -202,7 +202,7 @@ std::string EditProfilePopup::refusal(const std::string& name, const std::string
     const int letters = int(lettersOf(name).size());
     if (letters < ShortestName || letters > LongestName)
         return translatable("Please EnterName in upto 3-15 Characters!");
-    if (InternetConnection::IsStoreOff()) return translatable("Please Check Your Internet Connection");
+    if (InternetConnection::isStoreOff()) return translatable("Please Check Your Internet Connection");
     if (name == NoName) return translatable("Please Update Your Name First!");
     if (genderIndex == Gender::None) return translatable("Please Select Your Gender!");
     return zodiacSignIndex == 0 ? translatable("Please Select Your Sign!") : "";
@@ -246,7 +246,7 @@ void EditProfilePopup::keepChoices() {
 }
 
 void EditProfilePopup::onFocus(bool focused) {
-    if (!focused || isGuest_ || !isOpen() || !InternetConnection::IsStoreOff()) return;
+    if (!focused || isGuest_ || !isOpen() || !InternetConnection::isStoreOff()) return;
     state<InternetConnection>().OpenNoInternetConnectionPanel();
     ClosePanel();
 }

@@ -38,7 +38,7 @@ void SettingsProfile::onWake() {
 
 void SettingsProfile::UpdateProfile() {
     const bool isLoaded =
-        Identity::isSignedIn() && APIHandler::IsLoadedUsersAndTeams() && !InternetConnection::IsStoreOff();
+        Identity::isSignedIn() && APIHandler::IsLoadedUsersAndTeams() && !InternetConnection::isStoreOff();
     if (EditName) EditName->text = GameUtilities::GetPlayerLoginName(SPrefs::GetString(DBKeys::Login_UserName));
     profilePictureController->SetData(isLoaded ? CurrentUser::User() : savedProfile());
     if (editButton) editButton->setActive(hasPopup<EditProfilePopup>());

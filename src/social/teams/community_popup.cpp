@@ -92,7 +92,7 @@ Routine NewComunityPopup::load() {
 }
 
 void NewComunityPopup::onFocus(bool) {
-    if (!isOpen() || !InternetConnection::IsStoreOff()) return;
+    if (!isOpen() || !InternetConnection::isStoreOff()) return;
     ClosePanel();
     PopupManager::OffAllPopups();
 }
@@ -101,13 +101,13 @@ void NewComunityPopup::onFocus(bool) {
 
 void NewComunityPopup::TopTabClick(LeaderBoardType list) {
     scroller->leaderBoardType = list;
-    SelectTab(tabs, int(list));
+    selectTab(tabs, int(list));
     SearchButton->setActive(list == LeaderBoardType::TopTeams);
     showArea(true);
 }
 
 void NewComunityPopup::showArea(bool isGlobal) {
-    SelectTab(areas, isGlobal ? 0 : 1);
+    selectTab(areas, isGlobal ? 0 : 1);
     scroller->show(scroller->leaderBoardType, isGlobal);
 }
 
@@ -174,7 +174,7 @@ void NewComunityPopup::UpdateAccordingToCurrentUser() {
 void NewComunityPopup::TeamIconClick() { PopupManager::TeamIconClick(); }
 
 void NewComunityPopup::AboutMyTeamClick() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     else if (!Identity::isSignedIn())
         ToastMessageController::ShowToastMessage("Please Login");
@@ -185,7 +185,7 @@ void NewComunityPopup::AboutMyTeamClick() {
 }
 
 void NewComunityPopup::InviteClick() { openPopup<FriendsInviteToTeamPopUpController>(); }
-void NewComunityPopup::FindTeamClick() { openPopup<FindTeamPopup>(); }
+void NewComunityPopup::findTeamClick() { openPopup<FindTeamPopup>(); }
 void NewComunityPopup::InfoClick() { openPopup<InfoPopup>(); }
 void NewComunityPopup::RandomButtonClick() { state<RandomTeam>().RandomButtonClick(); }
 

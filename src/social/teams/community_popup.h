@@ -24,7 +24,7 @@ class NewComunityPopup : public PopOpenCloseAnim {
                    JoinPanel, RankingPanel, MyTeamPanel, ConnectPanel, SearchButton, TeamIcon, TeamName, TeamMembers,
                    TeamScore, facts, invitation, stage)
     ACTIONS(TopTabClick, GlobalClick, LocalClick, UpdateSideButtons, TeamIconClick, AboutMyTeamClick, InviteClick,
-            RandomButtonClick, FindTeamClick, InfoClick, SignInWithGoogleClick)
+            RandomButtonClick, findTeamClick, InfoClick, SignInWithGoogleClick)
 
     INNER_ENUM(For, Everybody, Members, Others)
     struct SideTab : ThemeChangerButton {
@@ -60,7 +60,7 @@ class NewComunityPopup : public PopOpenCloseAnim {
     void AboutMyTeamClick();
     void InviteClick();
     void RandomButtonClick();
-    void FindTeamClick();
+    void findTeamClick();
     void InfoClick();
     void SignInWithGoogleClick();
 

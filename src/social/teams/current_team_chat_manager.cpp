@@ -18,7 +18,7 @@
 namespace vantorel {
 
 void CurrentTeam_ChatManager::ListenMyTeamChat() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection!!");
     const std::string& team = CurrentUser::User()->TeamID;
     if (isSocialOff() || !Identity::isSignedIn() || trimmed(team).empty() || team == previousTeamChatID) return;

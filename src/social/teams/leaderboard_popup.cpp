@@ -24,12 +24,12 @@ void LeaderBoardNewPopupController::onOpening() {
 
 void LeaderBoardNewPopupController::Topbar1BtnClick(int index) {
     CurrentActivateBlock = index;
-    SelectTab(topbar1, index);
+    selectTab(topbar1, index);
     Topbar2BtnClick(index);
 }
 
 void LeaderBoardNewPopupController::Topbar2BtnClick(int index) {
-    SelectTab(topbar2, index);
+    selectTab(topbar2, index);
     list->show(CurrentActivateBlock == 0 ? LeaderBoardType::TopPlayers : LeaderBoardType::TopTeams, index == 0);
 }
 

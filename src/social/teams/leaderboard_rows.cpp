@@ -103,7 +103,7 @@ void PlayerCell::SetData(const Player& player, int index, LeaderBoardType list) 
 
 void PlayerCell::OnClick() {
     if (tapped) return tapped();
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     else if (Identity::isSignedIn())
         profilePicture->OnButtonClick();
@@ -131,7 +131,7 @@ void TeamCell::SetData(const Team& shown, int index, LeaderBoardType list) {
 void TeamCell::OnClick() { PopupManager::openTeam(team->TeamID); }
 
 void TeamCell::JoinClick() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     else if (!Identity::isSignedIn())
         ToastMessageController::ShowToastMessage("Please log-In first!");

@@ -112,16 +112,16 @@ std::map<int64_t, LifeDocListener::Life> LifeDocListener::lives() const {
 bool LifeDocListener::accept(int64_t time) {
     const auto waiting = lives();
     if (!waiting.contains(time)) return false;
-    if (HeartRefillTimer::AreUnlimited()) {
+    if (HeartRefillTimer::areUnlimited()) {
         ToastMessageController::ShowToastMessage("You Have Unlimited Life");
         return false;
     }
-    if (HeartRefillTimer::IsFull()) {
+    if (HeartRefillTimer::isFull()) {
         ToastMessageController::ShowToastMessage("Your Life is already Full");
         return false;
     }
     ToastMessageController::ShowToastMessage("Congratulations, You have got 1 more life");
-    state<HeartRefillTimer>().AddLife();
+    state<HeartRefillTimer>().addLife();
     auto accepted = acceptedLives(LastLoadMailUserID);
     accepted.insert(time);
     storeAcceptedLives(LastLoadMailUserID, accepted);

@@ -90,7 +90,7 @@ bool PopupManager::CheckIsPopupOn(SelectPopup popup) {
 }
 
 void PopupManager::openTeam(const std::string& teamId, const char* gone) {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     if (state<LoaderController>().isActive) return;
     run(lastingHost(), [teamId, gone]() -> Routine {
@@ -118,7 +118,7 @@ void PopupManager::EditProfileOn() { openSignedIn(SelectPopup::EditProfilePopup)
 
 bool PopupManager::IsValidOperation() {
     if (IsCommingSoon.get()) return false;
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         ToastMessageController::ShowToastMessage("Please Check your Internet Connection");
     else if (!Identity::isSignedIn() || trimmed(Identity::saveId()).empty())
         ToastMessageController::ShowToastMessage("Please Log-In first!");

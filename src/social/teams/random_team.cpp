@@ -17,7 +17,7 @@
 namespace vantorel {
 
 void RandomTeam::RandomButtonClick() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection!");
     if (!Identity::isSignedIn()) return service<LoginPrompt>().OpenPopup();
     searching_.stop();

@@ -38,7 +38,7 @@ void TeamBadgePopup::SelectClick(int badge) {
 }
 
 void TeamBadgePopup::ChangeClick() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection!");
     if (chosen_) chosen_(SelectedIndex);
     ClosePanel();

@@ -133,7 +133,7 @@ Answer<bool> ChatHandler::SendCookPassMessage(RewardType type, int Amount) {
         gift.Message = PassGift{type, Amount, {player->ID}}.text();
         const bool posted = co_await Team_Chat_Operations::PostMessage(gift);
         player->IsPurchasedCookPass = true;
-        co_await UserManager::UpdateUserFields(player->ID, {{"IsPurchasedCookPass", true}});
+        co_await UserManager::updateUserFields(player->ID, {{"IsPurchasedCookPass", true}});
         done.give(posted);
     });
     return done;

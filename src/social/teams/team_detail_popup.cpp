@@ -32,7 +32,7 @@ namespace {
 constexpr double RefreshDelay = .5;
 
 bool isOnline() {
-    if (!InternetConnection::IsStoreOff()) return true;
+    if (!InternetConnection::isStoreOff()) return true;
     ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     return false;
 }

@@ -20,7 +20,7 @@ namespace {
 
 /// The question stays open while the device is offline.
 bool isAnswered(PopOpenCloseAnim& question) {
-    if (InternetConnection::IsStoreOff()) {
+    if (InternetConnection::isStoreOff()) {
         ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
         return false;
     }

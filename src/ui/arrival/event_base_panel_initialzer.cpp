@@ -17,7 +17,7 @@ DEFINE_COMPONENT(EventBasePanelInitialzer)
 void EventBasePanelInitialzer::AddEventInAutoOpen() {
     if (isAdded || !UiPanelOpener::Instance) return;
     int truck = AlwaysAliveScript::instance ? AlwaysAliveScript::instance->CurrentTruckIndex : 1;
-    if (HighestLevelUnlocked() == service<TruckTable>().levels(truck).first) return;
+    if (highestLevelUnlocked() == service<TruckTable>().levels(truck).first) return;
     isAdded = true;
     UiPanelOpener::Instance->panelOpenChecker.listen(*this, [this] {
         if (UiPanelOpener::Instance->hasRoom()) UiPanelOpener::Instance->InsertInQueue(this);

@@ -11,7 +11,7 @@ class EventsGenerator {
 public:
     virtual ~EventsGenerator() = default;
     /// Called when the map starts. Calling `done` queues the waiting popups and opens the first one.
-    virtual void SetUpEvents(std::function<void()> done) { done(); }
+    virtual void setUpEvents(std::function<void()> done) { done(); }
     virtual bool areEventsInitialized() const { return true; }
 };
 

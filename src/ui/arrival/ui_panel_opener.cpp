@@ -33,7 +33,7 @@ void UiPanelOpener::onWake() { firstWins(Instance, *this); }
 
 void UiPanelOpener::onStart() {
     if (const auto& clock = ServerTimeCheckController::instance) clock->FetchServerTime();  // for the clock alert
-    service<EventsGenerator>().SetUpEvents([self = Ref<Self>(this)] {
+    service<EventsGenerator>().setUpEvents([self = Ref<Self>(this)] {
         if (self) self->StartCheckingPanelsCondition();
     });
 }
@@ -112,7 +112,7 @@ Routine UiPanelOpener::StartAutoOpeningPanels() {
     co_await until([this] { return isPanelOpenConditionChecked_; });
     for (const auto& effect : std::vector(state<ArrivalPanels>().effects_)) co_await runStep(effect.call, effect.owner);
 
-    co_await untilOrAtMost(LongestWait, [this] { return IsLevelSCrollAdded || !Sceneloader::IsScreenShown(); });
+    co_await untilOrAtMost(LongestWait, [this] { return IsLevelSCrollAdded || !Sceneloader::isScreenShown(); });
     setArriving(false);
 
     auto& tutorials = service<TutorialState>();

@@ -91,7 +91,7 @@ void MultiLangPanelController::speak(const Language& language) {
 
 void MultiLangPanelController::onClosed() { fonts().language(state<LocalizationManager>().locale()); }
 
-void MultiLangPanelController::SaveLanguage() {
+void MultiLangPanelController::saveLanguage() {
     if (ID != none) state<LocalizationManager>().ChangeLanguage(ID);
     ClosePanel();
 }

@@ -17,12 +17,12 @@ namespace vantorel {
 class MultiLangPanelController : public PopOpenCloseAnim {
     COMPONENT_FROM(MultiLangPanelController, PopOpenCloseAnim, LangButtonsParentHolder, OkButton, scrollRect,
                    invitation, words)
-    ACTIONS(SaveLanguage)
+    ACTIONS(saveLanguage)
 
     static inline const PopupRef<MultiLangPanelController> instance;
 
     void OpenWithCloseCallback(std::function<void()>);
-    void SaveLanguage();  // applies the selected language and closes the popup
+    void saveLanguage();  // applies the selected language and closes the popup
 
     Ref<Object> LangButtonsParentHolder;
     Ref<Button> OkButton;

@@ -76,7 +76,7 @@ struct LocalizationManager::Words {
 LocalizationManager::LocalizationManager() {
     isOwnText = isTranslation;
     use(storedChoice());
-    MyDB::WasReset().listen([this] {
+    MyDB::wasReset().listen([this] {
         use(storedChoice());
         refreshLabels();
     });

@@ -27,7 +27,7 @@ constexpr double SecondsForDownload = 5, SecondsForEvents = 3, SecondsForPicture
 
 }  // namespace
 
-Signal<>& Sceneloader::GamePlayRefused() {
+Signal<>& Sceneloader::gamePlayRefused() {
     struct Refused : Signal<> {};
     return state<Refused>();
 }
@@ -53,14 +53,14 @@ void Sceneloader::SetCurrentAndTargetScenes(AllScenes current, AllScenes target)
 
 // ---- the screen
 
-void Sceneloader::ShowScreen(bool shown) {
+void Sceneloader::showScreen(bool shown) {
     if (LoadingCanvas->touchable == shown) return;
     LoadingCanvas->touchable = shown;
     if (shown) {
         LoadingCanvas->object().setActive(true);
-        OpenPopupContainer::BackKeyLocks().take(*this);
+        OpenPopupContainer::backKeyLocks().take(*this);
     } else {
-        OpenPopupContainer::BackKeyLocks().drop(*this);
+        OpenPopupContainer::backKeyLocks().drop(*this);
     }
     fading_.kill();
     fading_ = fadeTo(*LoadingCanvas, shown ? 1 : 0, FadeSeconds).realTime().then([this, shown] {
@@ -89,7 +89,7 @@ void Sceneloader::begin(TypesForTip tips) {
     currentTipType_ = tips;
     SetTip(GetTipsLevelWise(tips));
     bar->set(0);
-    ShowScreen(true);
+    showScreen(true);
 }
 
 /// Loads an empty scene first, so that two large scenes are never in memory together.
@@ -142,7 +142,7 @@ Routine Sceneloader::loadLevelScene() {
     co_await untilOrAtMost(SecondsForEvents, [] { return service<EventsGenerator>().areEventsInitialized(); });
     co_await until([this] { return !covers_.held(); });
     co_await untilPrepared(world().scene(), SecondsForPictures);  // components have chosen some since it was loaded
-    ShowScreen(false);
+    showScreen(false);
     GameDelegates::RaiseOnSceneLoaderDeActivateCallback();
 }
 
@@ -170,15 +170,15 @@ Routine Sceneloader::loadGamePlay() {
     co_await fading_;
     co_await change(gameplayScene);
     if (state<Scenes>().name() != gameplayScene) {
-        GamePlayRefused().raise();
+        gamePlayRefused().raise();
         co_await backToMap();
         co_return;
     }
     co_await until([this] { return bar->hasArrived(); });
-    co_await until([] { return service<KitchenScreen>().IsTruckCreated(); });
+    co_await until([] { return service<KitchenScreen>().isTruckCreated(); });
     co_await untilPrepared(world().scene(), SecondsForPictures);
     isSceneLoading = false;
-    ShowScreen(false);
+    showScreen(false);
 }
 
 bool Sceneloader::LoadMinigame() {
@@ -199,7 +199,7 @@ Routine Sceneloader::loadMinigame() {
     co_await until([this] { return bar->hasArrived(); });
     co_await untilPrepared(world().scene(), SecondsForPictures);
     isSceneLoading = false;
-    ShowScreen(false);
+    showScreen(false);
 }
 
 void Sceneloader::LoadFirstScene() {
@@ -215,7 +215,7 @@ Routine Sceneloader::loadFirstScene() {
     co_await change("MainScene");
     co_await until([this] { return bar->hasArrived(); });
     startsAnew_ = isSceneLoading = false;
-    ShowScreen(false);
+    showScreen(false);
     GameUtilities::HideBannerAD();
     MyInputController::EnableInputs();
 }
@@ -227,8 +227,8 @@ void Sceneloader::FakeLoadingScreen(Routine inside, std::function<void()> done) 
 Routine Sceneloader::coverWhile(Routine inside, std::function<void()> done) {
     const Mortal cover;
     covers_.take(cover);
-    if (!IsScreenShown()) {
-        ShowScreen(true);
+    if (!isScreenShown()) {
+        showScreen(true);
         bar->set(0);
         bar->riseTo(.95f);
     }
@@ -238,7 +238,7 @@ Routine Sceneloader::coverWhile(Routine inside, std::function<void()> done) {
     covers_.drop(cover);
     if (!isBusy()) {
         bar->set(1);
-        ShowScreen(false);
+        showScreen(false);
     }
     if (done) done();
 }

@@ -41,7 +41,7 @@ class Sceneloader : public Component {
     bool isSceneLoading = false;
     bool isInLevel() const;  // a level's scene is open or being loaded
     /// Raised when a level's scene had errors. Listeners refund what the level cost.
-    static Signal<>& GamePlayRefused();
+    static Signal<>& gamePlayRefused();
 
     /// Shows the loading screen while `inside` changes the current scene. Calls `done` once the screen is hidden again.
     /// It may also be called while the map is being loaded. The screen then stays until both are done.
@@ -50,8 +50,8 @@ class Sceneloader : public Component {
     /// The truck whose content has been downloading since the last level ended, or 0. The map waits a while for it.
     int autoDownloadTruck = 0;
 
-    static bool IsScreenShown() { return instance && instance->LoadingCanvas->touchable; }
-    void ShowScreen(bool);
+    static bool isScreenShown() { return instance && instance->LoadingCanvas->touchable; }
+    void showScreen(bool);
     void SetTip(const std::string& tip);
     void OnclickTip();  // shows another tip
 
@@ -95,7 +95,7 @@ public:
 class KitchenScreen {
 public:
     virtual ~KitchenScreen() = default;
-    virtual bool IsTruckCreated() const { return true; }
+    virtual bool isTruckCreated() const { return true; }
 };
 
 }  // namespace vantorel

@@ -211,7 +211,7 @@ void LocalNotificationManager::SetClaimed7DaysRewards() { SPrefs::SetInt(Is7Days
 bool LocalNotificationManager::OpenNotificationAllowance() {
     return AskForNotifications.get() && platform().system == Platform::System::Android && Instance &&
            Instance->IsDisAllowed &&
-           SPrefs::GetInt(PreferenceKeys::NotificationAllowedLevel, LevelOfFirstQuestion) < HighestLevelUnlocked() &&
+           SPrefs::GetInt(PreferenceKeys::NotificationAllowedLevel, LevelOfFirstQuestion) < highestLevelUnlocked() &&
            !isAllowed();
 }
 

@@ -15,7 +15,7 @@ const Setting<float> SpinnerTimeout("ui.spinnerTimeout", 5, "Real seconds until 
 
 void CommonLoadingObject::onWake() {
     firstWins(Instance, *this);
-    GameUtilities::AdIsAwaited().listen(*this, [this](bool awaited) {
+    GameUtilities::adIsAwaited().listen(*this, [this](bool awaited) {
         if (Instance == this) SetLoading(awaited);
     });
 }

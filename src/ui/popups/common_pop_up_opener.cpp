@@ -58,7 +58,7 @@ void CommonPopUpOpener::RemoveAll() {
         if (popUp && popUp != currentActivePopUp) guard("a covered popup", [&] { popUp->ClosePanelOutAnimation(); });
 }
 
-void CommonPopUpOpener::SceneEnds() {
+void CommonPopUpOpener::sceneEnds() {
     popUpQueues.clear();
     rewardGivePopUpQueues.clear();
     isGivingReward = false;

@@ -25,7 +25,7 @@ public:
     /// Clears the stack: the covered popups close, and the shown one stays on the screen.
     void RemoveAll();
     bool Has(const ICommonPopUp&) const;  // true when it is shown or covered
-    void SceneEnds();
+    void sceneEnds();
 
     // ---- steps that give rewards. They run one at a time, and no popup of the stack opens meanwhile.
     void GiveRewardsWithPanel(std::function<void()> actionToCallOnRewardGive);

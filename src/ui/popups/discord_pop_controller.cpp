@@ -6,10 +6,10 @@ namespace vantorel {
 
 DEFINE_COMPONENT(DiscordPopController)
 
-void DiscordPopController::onStart() { discordTxt->text = ExtentionMethods::GetCommunityLink(); }
+void DiscordPopController::onStart() { discordTxt->text = ExtentionMethods::getCommunityLink(); }
 
 void DiscordPopController::OpenDiscordLinkClick() {
-    service<OutsidePages>().open(ExtentionMethods::GetCommunityLink());
+    service<OutsidePages>().open(ExtentionMethods::getCommunityLink());
 }
 
 }  // namespace vantorel

@@ -38,7 +38,7 @@ Holds& OpenPopupContainer::IsOpenAnyOtherPopup() {
     struct Busy : Holds {};
     return state<Busy>();
 }
-Holds& OpenPopupContainer::BackKeyLocks() {
+Holds& OpenPopupContainer::backKeyLocks() {
     struct Locks : Holds {};
     return state<Locks>();
 }
@@ -124,7 +124,7 @@ void OpenPopupContainer::onUpdate(float) {
 }
 
 void OpenPopupContainer::ClosePopup() {
-    if (IsOpenAnyOtherPopup().held() || BackKeyLocks().held() || CheckTutorialIsRunning() ||
+    if (IsOpenAnyOtherPopup().held() || backKeyLocks().held() || CheckTutorialIsRunning() ||
         !MyInputController::CheckInputs() || state<Scenes>().loading())
         return;
     auto playTapSound = [] { SoundManager::PlayGameplayAudios(SoundManager::CommonTap); };
@@ -165,7 +165,7 @@ void OpenPopupContainer::onWake() {
 
 void OpenPopupContainer::onDisable() {
     if (world().scene().active()) return;  // the layer was switched off, but the scene goes on
-    state<CommonPopUpOpener>().SceneEnds();
+    state<CommonPopUpOpener>().sceneEnds();
     state<PopupEvents>().sceneEnds.raise();
 }
 

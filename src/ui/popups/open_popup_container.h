@@ -64,7 +64,7 @@ class OpenPopupContainer : public Component {
     /// Hold it to make the screen count as busy, as the loading spinner and flying rewards do.
     static Holds& IsOpenAnyOtherPopup();
     /// Hold it to disable the back key, as the loading screen and the clock alert do.
-    static Holds& BackKeyLocks();
+    static Holds& backKeyLocks();
 
     Ref<Canvas> PopTargetCanvas;
     Ref<Object> popupParent, UnusedParent;

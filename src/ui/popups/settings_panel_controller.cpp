@@ -32,14 +32,14 @@ void SettingsPanelController::onShown() { service<MoreAppsPanel>().OpenMoreAppsP
 void SettingsPanelController::onClosed() { service<MoreAppsPanel>().CloseMoreAppsPanel(); }
 
 void SettingsPanelController::OpenMultiLangPanelFromMainScene() { openPopup<MultiLangPanelController>(); }
-void SettingsPanelController::OpenHelp() { openPopup<FAQPanelController>(); }
+void SettingsPanelController::openHelp() { openPopup<FAQPanelController>(); }
 void SettingsPanelController::OpenRateUsCallFromMainScene() { RateUsScript::instance->OpenRateusPanel(); }
 
 void SettingsPanelController::OpenFacebookLink() { openPageIfOnline(ExtentionMethods::Facebook()); }
 void SettingsPanelController::OpenInstagramLink() { openPageIfOnline(ExtentionMethods::Instagram()); }
 void SettingsPanelController::OpenYoutubeLink() { openPageIfOnline(ExtentionMethods::YouTube()); }
 void SettingsPanelController::OpenTwitterLink() { openPageIfOnline(ExtentionMethods::Twitter()); }
-void SettingsPanelController::OpenDiscordLink() { openPageIfOnline(ExtentionMethods::GetCommunityLink()); }
+void SettingsPanelController::OpenDiscordLink() { openPageIfOnline(ExtentionMethods::getCommunityLink()); }
 void SettingsPanelController::MoreApps() { openPageIfOnline(ExtentionMethods::MoreApps()); }
 void SettingsPanelController::PrivacyPolicy() { openPageIfOnline(ExtentionMethods::PrivacyPolicy()); }
 void SettingsPanelController::TermsAndServices() { openPageIfOnline(ExtentionMethods::TermsOfService()); }

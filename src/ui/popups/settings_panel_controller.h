@@ -8,7 +8,7 @@ namespace vantorel {
 
 class SettingsPanelController : public PopOpenCloseAnim {
     COMPONENT_FROM(SettingsPanelController, PopOpenCloseAnim, versionText, options, more, turn)
-    ACTIONS(turnPage, OpenMultiLangPanelFromMainScene, OpenHelp, OpenRateUsCallFromMainScene, OpenFacebookLink,
+    ACTIONS(turnPage, OpenMultiLangPanelFromMainScene, openHelp, OpenRateUsCallFromMainScene, OpenFacebookLink,
             OpenInstagramLink, OpenYoutubeLink, OpenTwitterLink, OpenDiscordLink, OnComplainClick, MoreApps,
             PrivacyPolicy, TermsAndServices)
 
@@ -19,7 +19,7 @@ class SettingsPanelController : public PopOpenCloseAnim {
     void turnPage() { showPage(!more->active()); }
 
     void OpenMultiLangPanelFromMainScene();
-    void OpenHelp();
+    void openHelp();
     void OpenRateUsCallFromMainScene();
 
     // ---- pages in the browser. Offline, these open the "no internet" popup instead.

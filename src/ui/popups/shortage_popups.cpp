@@ -22,7 +22,7 @@ void NotEnoughCoinsController::OpenPanel(PopOpenCloseAnim* pop) {
 
 void NotEnoughCoinsController::ClosePanel() { PopOpenCloseAnimInstance->ClosePanel(); }
 
-Signal<>& NotEnoughDiamondsPop::DiamondsWanted() {
+Signal<>& NotEnoughDiamondsPop::diamondsWanted() {
     struct Wanted : Signal<> {};
     return state<Wanted>();
 }

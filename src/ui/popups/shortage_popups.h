@@ -31,10 +31,10 @@ class NotEnoughDiamondsPop : public Component {
 
     static inline const PopupRef<NotEnoughDiamondsPop> instance;
     /// The shop listens to this signal and opens its diamonds page.
-    static Signal<>& DiamondsWanted();
+    static Signal<>& diamondsWanted();
 
     void OpenNotEnoughDiamondsPop();
-    void OpenPurchaseStore() { DiamondsWanted().raise(); }
+    void OpenPurchaseStore() { diamondsWanted().raise(); }
     void CloseNotEnoughDiamondPanel();  // the button's action: closes the popup and opens the shop
 
     Ref<PopOpenCloseAnim> PopOpenCloseAnimInstance;

@@ -26,7 +26,7 @@ void ToastMessageController::ShowToastMessage(const std::string& message, bool w
     THIS->ToastOpen();
 }
 
-void ToastMessageController::ShowToastOver(const Object& place, const std::string& message) {
+void ToastMessageController::showToastOver(const Object& place, const std::string& message) {
     if (!THIS || THIS->reading_.running()) return;
     ShowToastMessage(message);
     THIS->toastMessage->setWorldPosition(place.worldPosition());

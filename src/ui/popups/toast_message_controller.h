@@ -21,7 +21,7 @@ class ToastMessageController : public Component {
     /// Takes an English text and translates it by default. Does nothing while another toast is shown.
     static void ShowToastMessage(const std::string& message, bool wantToApplyMultiLanguage = true);
     /// The same, but over `place`, for a screen whose middle must stay visible.
-    static void ShowToastOver(const Object& place, const std::string& message);
+    static void showToastOver(const Object& place, const std::string& message);
 
     Ref<Object> toastMessage;       // the bubble
     Ref<Text> message;              // the text in the bubble

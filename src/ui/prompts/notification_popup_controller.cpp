@@ -28,7 +28,7 @@ struct OpenedOnce {
 void giveDiamonds(const std::string& header, const std::string& receipt, const std::function<void()>& mark,
                   std::function<void()> collected) {
     service<RewardPresenter>().GenerateSpecificReward({RewardType::Diamond, 5}, header,
-                                                      "Lvl_" + std::to_string(HighestLevelUnlocked()), receipt, mark,
+                                                      "Lvl_" + std::to_string(highestLevelUnlocked()), receipt, mark,
                                                       std::move(collected));
 }
 
@@ -36,7 +36,7 @@ void giveDiamonds(const std::string& header, const std::string& receipt, const s
 
 bool NotificationPopupController::wantsToOpen() {
     using Notifications = LocalNotificationManager;
-    const bool asks = HighestLevelUnlocked() >= FirstLevelToAsk && Notifications::OpenNotificationAllowance();
+    const bool asks = highestLevelUnlocked() >= FirstLevelToAsk && Notifications::OpenNotificationAllowance();
     return !playerState<OpenedOnce>().yes && (Notifications::Has7ClaimAvailable() || asks);
 }
 
@@ -45,7 +45,7 @@ void NotificationPopupController::InitialPanelOpenCall(std::function<void()> clo
     if (LocalNotificationManager::Has7ClaimAvailable())
         return giveDiamonds("WelcomeBack After 7 Rewards!", LocalNotificationManager::ReceiptOf7Days,
                             LocalNotificationManager::SetClaimed7DaysRewards, std::move(closeCallback));
-    SPrefs::SetInt(PreferenceKeys::NotificationAllowedLevel, HighestLevelUnlocked() + LevelsUntilNextTime);
+    SPrefs::SetInt(PreferenceKeys::NotificationAllowedLevel, highestLevelUnlocked() + LevelsUntilNextTime);
     CloseAction = std::move(closeCallback);
     OpenPopup();
 }

@@ -36,7 +36,7 @@ bool RateUsScript::CheckRateUsPopupOn() {
     if (!notBefore || *notBefore <= GameUtilities::Now()) SPrefs::DeleteKey(RateUsShowTime);
     if (ratedStar() == FiveStars || SPrefs::HasKey(RateUsShowTime) || SPrefs::GetInt(IsRatusDone) == 1) return false;
     if (!std::exchange(playerState<LastLevel>().IsLevelComplete, false)) return false;
-    return state<GameTimeRecord>().TimeInMin() >= showRateUsAfterMin || HighestLevelUnlocked() == LevelThatAlwaysAsks;
+    return state<GameTimeRecord>().TimeInMin() >= showRateUsAfterMin || highestLevelUnlocked() == LevelThatAlwaysAsks;
 }
 
 void RateUsScript::InitialPanelOpenCall(std::function<void()> closeCallback) {
@@ -47,12 +47,12 @@ void RateUsScript::InitialPanelOpenCall(std::function<void()> closeCallback) {
 
 void RateUsScript::OpenRateusPanel() {
     ResetPanels();
-    SPrefs::SetInt(ActiveOnce, HighestLevelUnlocked());
+    SPrefs::SetInt(ActiveOnce, highestLevelUnlocked());
     PopOpenCloseAnimInstance->OpenPanel();
 }
 
 void RateUsScript::ResetPanels() {
-    m_Discordlink->text = ExtentionMethods::GetCommunityLink();
+    m_Discordlink->text = ExtentionMethods::getCommunityLink();
     currentStar = ratedStar();
     RateUsBtn->interactable = currentStar >= 0 && currentStar <= FourStars;
     showStars(currentStar);
@@ -101,6 +101,6 @@ void RateUsScript::FiveStarButtonClick() {
     CloseRateusPanel();
 }
 
-void RateUsScript::OpenDiscordLink() { service<OutsidePages>().open(ExtentionMethods::GetCommunityLink()); }
+void RateUsScript::OpenDiscordLink() { service<OutsidePages>().open(ExtentionMethods::getCommunityLink()); }
 
 }  // namespace vantorel

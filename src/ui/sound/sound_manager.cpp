@@ -71,7 +71,7 @@ void startMusicOf(const std::string& scene) {
 }  // namespace
 
 void SoundManager::PlayGameplayAudios(const std::string& clip, float volume, ApplyMultiFilters filter) {
-    if (SoundVolume() == 0 || state<Scenes>().loading() || Sceneloader::IsScreenShown()) return;
+    if (SoundVolume() == 0 || state<Scenes>().loading() || Sceneloader::isScreenShown()) return;
     auto& effects = state<Effects>();
     if (effects.isRepeat(clip) && filter == ApplyDuplicateFilter) return;
 

@@ -48,13 +48,13 @@ bool EventButtonTimer::IsTimerExpired() const { return MyDB::IsTimerExpired(key(
 
 std::string EventButtonTimer::GetReminingTimeInMinute() const {
     if (IsTimerExpired()) return {};
-    return minutesText(int(std::lrint((*MyDB::GetTimerEnd(key()) - MyDB::Now()).totalMinutes())));
+    return minutesText(int(std::lrint((*MyDB::getTimerEnd(key()) - MyDB::Now()).totalMinutes())));
 }
 
 // ---- the countdown
 
 void EventButtonTimer::onEnable() {
-    MyDB::TimerExtended().listen(*this, [this](const std::string& extended) {
+    MyDB::timerExtended().listen(*this, [this](const std::string& extended) {
         if (extended != key()) return;
         ActionToDoOnTimerUpdate();
         RunTimer();
@@ -62,7 +62,7 @@ void EventButtonTimer::onEnable() {
     tick();
 }
 
-void EventButtonTimer::onDisable() { MyDB::TimerExtended().leave(*this); }
+void EventButtonTimer::onDisable() { MyDB::timerExtended().leave(*this); }
 
 Routine EventButtonTimer::tick() {
     while (true) {
@@ -84,8 +84,8 @@ void EventButtonTimer::RunTimer() {
 void EventButtonTimer::show() {
     if (IsTimerExpired()) return TimerCompleted();
     const Date now = MyDB::Now(), most = now + Span::minutes(MyDB::MaxMinutesAllowedInReward);
-    if (*MyDB::GetTimerEnd(key()) > most) save(key(), most);
-    const Date end = *MyDB::GetTimerEnd(key());
+    if (*MyDB::getTimerEnd(key()) > most) save(key(), most);
+    const Date end = *MyDB::getTimerEnd(key());
     const std::string text = GetFormatedDisplayString(end - now);
     if (clockText) clockText->text = text;
     onTimerTextChange.raise(text);

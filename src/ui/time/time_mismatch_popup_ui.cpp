@@ -17,9 +17,9 @@ void TimeMismatchPopUpUI::onOpening() {
     if (deviceTimeText) deviceTimeText->text = "Device Time : " + gameClock().utc.text() + " UTC";
 }
 
-void TimeMismatchPopUpUI::onShown() { OpenPopupContainer::BackKeyLocks().take(*this); }
+void TimeMismatchPopUpUI::onShown() { OpenPopupContainer::backKeyLocks().take(*this); }
 
-void TimeMismatchPopUpUI::onHidden() { OpenPopupContainer::BackKeyLocks().drop(*this); }
+void TimeMismatchPopUpUI::onHidden() { OpenPopupContainer::backKeyLocks().drop(*this); }
 
 void TimeMismatchPopUpUI::OpenAndroidSetting() { service<DeviceSettings>().open(DatePage); }
 

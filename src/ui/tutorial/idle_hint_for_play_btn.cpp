@@ -14,7 +14,7 @@ namespace {
 
 /// The upgrade screen counts as a popup, and a new truck's celebration locks the input.
 bool isMapBusy() {
-    return OpenPopupContainer::IsActiveAnyPopup() || state<Input>().locks.held() || Sceneloader::IsScreenShown();
+    return OpenPopupContainer::IsActiveAnyPopup() || state<Input>().locks.held() || Sceneloader::isScreenShown();
 }
 
 }  // namespace

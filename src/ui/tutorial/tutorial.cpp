@@ -32,7 +32,7 @@ void Tutorial::OnTutorialPlayed() { SPrefs::SetInt(prefsKey, 0); }
 
 bool Tutorial::GetSceneCondition() const {
     const bool isInLevel = state<Scenes>().name() == "gameplay";
-    return levelNo == (isInLevel ? AlwaysAliveScript::instance->ThiscurrentLevel : HighestLevelUnlocked());
+    return levelNo == (isInLevel ? AlwaysAliveScript::instance->ThiscurrentLevel : highestLevelUnlocked());
 }
 
 bool Tutorial::AreTutorialConditionsPassed() const {

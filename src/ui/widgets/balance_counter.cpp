@@ -40,11 +40,11 @@ void BalanceCounter::onWake() {
 
 int BalanceCounter::balance() const {
     const std::string timer = timerOf(rewardType);
-    if (timer.empty()) return ShownBalance(rewardType);
+    if (timer.empty()) return shownBalance(rewardType);
     if (MyDB::IsTimerExpired(timer)) return 0;
     const auto& onTheWay = state<RewardsOnTheWay>().amounts;
     const auto flying = onTheWay.find(rewardType);
-    const double minutes = (*MyDB::GetTimerEnd(timer) - MyDB::Now()).totalMinutes();
+    const double minutes = (*MyDB::getTimerEnd(timer) - MyDB::Now()).totalMinutes();
     return std::max(0, int(std::ceil(minutes)) - (flying == onTheWay.end() ? 0 : flying->second));
 }
 

@@ -16,7 +16,7 @@ void EmptyNotice::showBelow(const LongList& list) {
 }
 
 void EmptyNotice::refresh() {
-    const bool isOffline = needsInternet && InternetConnection::IsStoreOff();
+    const bool isOffline = needsInternet && InternetConnection::isStoreOff();
     picture->picture = isOffline ? PictureName("icon_offline") : subject;
     words->object().setActive(!isOffline);
     offline->setActive(isOffline);

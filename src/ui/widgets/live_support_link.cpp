@@ -12,8 +12,8 @@ void LiveSupportLink::onWake() {
     textUI->linkTapped.listen(*this, [this](const std::string&) { OnClickLink(); });
 }
 
-void LiveSupportLink::refresh() { textUI->text = GetLocalizedString(textString, ExtentionMethods::GetCommunityLink()); }
+void LiveSupportLink::refresh() { textUI->text = GetLocalizedString(textString, ExtentionMethods::getCommunityLink()); }
 
-void LiveSupportLink::OnClickLink() { service<OutsidePages>().open(ExtentionMethods::GetCommunityLink()); }
+void LiveSupportLink::OnClickLink() { service<OutsidePages>().open(ExtentionMethods::getCommunityLink()); }
 
 }  // namespace vantorel

@@ -54,7 +54,7 @@ Routine TabsHandler::refreshButtons() {
     }
 }
 
-void TabsHandler::OpenPage(MapPage page) {
+void TabsHandler::openPage(MapPage page) {
     if (page == CurrentTabIndex || std::ranges::count(pages_, page) == 0) return;
     const MainTab& tab = state<MainTabs>().all().at(page);
     if (tab.isLocked()) {

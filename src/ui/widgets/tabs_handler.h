@@ -29,7 +29,7 @@ class TabButton : public Component {
 /// The selected tab is the widest. Its icon rises and lights up, and the highlight glides beneath it.
 class TabsHandler : public Component {
     COMPONENT(TabsHandler, buttons, separators, Highlight, PageTransitionDuration, StepWidth, YMoveAmount)
-    ACTIONS(OpenPage)
+    ACTIONS(openPage)
 
     static inline Ref<TabsHandler> instance;
     static Signal<>& onTabChanged();
@@ -42,8 +42,8 @@ class TabsHandler : public Component {
     float YMoveAmount = 80;              // how far the selected icon rises
 
     /// Does what a tap on the page's tab does.
-    void OpenPage(MapPage);
-    MapPage CurrentPage() const { return CurrentTabIndex; }
+    void openPage(MapPage);
+    MapPage currentPage() const { return CurrentTabIndex; }
 
     void onWake() override { instance = this; }
     void onStart() override;

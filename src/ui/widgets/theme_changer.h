@@ -58,7 +58,7 @@ struct ThemeChangerButton {
 
 /// Panels may be shared between buttons, so all are hidden before one is shown.
 template <std::derived_from<ThemeChangerButton> Tab>
-void SelectTab(const std::vector<Tab>& tabs, int selected) {
+void selectTab(const std::vector<Tab>& tabs, int selected) {
     for (const Tab& tab : tabs) tab.Select(false);
     tabs.at(size_t(selected)).Select(true);
 }

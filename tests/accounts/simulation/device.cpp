@@ -221,7 +221,7 @@ void Device::write(std::optional<int> truck) {
     if (!documents()) return;
     const auto done = [answered = expectAnswer("a write")](const SyncResult&) { answered(); };
     if (truck)
-        save_->cloud.WriteGlobalAndTruckDataToServer(Identity::saveId(), *truck, done);
+        save_->cloud.writeGlobalAndTruckDataToServer(Identity::saveId(), *truck, done);
     else
         save_->cloud.WriteGlobalDataToServer(Identity::saveId(), done);
 }
@@ -234,7 +234,7 @@ Values Device::readValues() const {
         if (Data value = field.valueIn(*save_); !value.isNull()) values.emplace(field.name, std::move(value));
     for (int truck = 1; truck <= SPrefs::GetInt("LastTruckUnlocked"); truck++)
         for (const auto type : {GameDataSave::Level, GameDataSave::Upgrade})
-            values.emplace(GameDataSave::KeyOf(type, truck), GameDataSave::GetLocalSavedData(type, truck));
+            values.emplace(GameDataSave::keyOf(type, truck), GameDataSave::GetLocalSavedData(type, truck));
     save_->hasChanged = false;
     return values;
 }

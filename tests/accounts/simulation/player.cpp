@@ -54,7 +54,7 @@ void Player::playLevel(Device& device) {
 
     const int truck = random_.chance(.8f) ? lastTruck() : random_.range(1, lastTruck() + 1);
     const auto [first, last] = service<TruckTable>().levels(truck);
-    device.play([&, level = random_.range(first, std::min(last, HighestLevelUnlocked()) + 1)] { win(truck, level); });
+    device.play([&, level = random_.range(first, std::min(last, highestLevelUnlocked()) + 1)] { win(truck, level); });
     device.write(truck);
 }
 

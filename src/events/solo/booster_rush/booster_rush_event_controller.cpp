@@ -84,7 +84,7 @@ void BoosterRushEventController::Play() {
     if (AutoOpenLevelPanel::instance) AutoOpenLevelPanel::instance->Play();
 }
 
-void BoosterRushEventController::AddWin() {
+void BoosterRushEventController::addWin() {
     if (!CheckQNL_STORE::CheckIsTester()) return;
     Rush::IncreaseCounter();
     refresh(true);
@@ -97,7 +97,7 @@ void BoosterRushEventController::Clear() {
     refresh(false);
 }
 
-void BoosterRushEventController::InterruptLevel() {
+void BoosterRushEventController::interruptLevel() {
     if (!CheckQNL_STORE::CheckIsTester()) return;
     Rush::SetGameplayStatus(true);
     BoosterRushEvent::InitializeEvent();

@@ -23,7 +23,7 @@ class BoosterRushTier : public Component {
 class BoosterRushEventController : public PopOpenCloseAnim {
     COMPONENT_FROM(BoosterRushEventController, PopOpenCloseAnim, progressBar, pointer, progressText, currentAnimation,
                    stageBoosters, tiers, promo)
-    ACTIONS(OpenInfoPanel, Play, AddWin, Clear, InterruptLevel)
+    ACTIONS(OpenInfoPanel, Play, addWin, Clear, interruptLevel)
 
     Ref<Image> progressBar;
     Ref<Object> pointer;  // shows the streak, above the booster that comes next
@@ -37,9 +37,9 @@ class BoosterRushEventController : public PopOpenCloseAnim {
     void Play();
 
     // For testers. They do nothing on other devices.
-    void AddWin();
+    void addWin();
     void Clear();
-    void InterruptLevel();
+    void interruptLevel();
 
     void onOpening() override;
 

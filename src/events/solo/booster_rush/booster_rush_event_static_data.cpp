@@ -26,7 +26,7 @@ Tiers tiersNow() {
     Tiers known = resource<Tiers>("events/solo/booster_rush");
     for (const BoosterRushTargetData& tier : known.tiers) known.targets.push_back(tier.Target);
     const auto* sheet =
-        ABTestingEventsHelper::GetWholeEventData<BoosterRushGoogleSheet>(EventCalenderName::BoosterRush);
+        ABTestingEventsHelper::getWholeEventData<BoosterRushGoogleSheet>(EventCalenderName::BoosterRush);
     if (!sheet) return known;
     std::vector<int> downloaded;
     for (const BoosterRushTargetData& row : sheet->list) downloaded.push_back(row.Target);

@@ -14,9 +14,9 @@ void BuildupEventBuildAreaController::showModels() {
     for (int id = 1; id <= BuildupEventStreet::TotalAreas(); id++) UndoCurrentAnimation(id);
 }
 
-void BuildupEventBuildAreaController::ShowOnMap(Object& camera) {
+void BuildupEventBuildAreaController::showOnMap(Object& camera) {
     showModels();
-    UpdateThumbs();
+    updateThumbs();
     mapCamera->cam = &camera;
     mapCamera->setEnabled(true);
     mapCamera->SetCameraBounds(cameraBoundStart, cameraBoundEnd);
@@ -37,7 +37,7 @@ void BuildupEventBuildAreaController::SpawnInGameplay() {
     object().scale = {.5f, .5f};
 }
 
-void BuildupEventBuildAreaController::UpdateThumbs() {
+void BuildupEventBuildAreaController::updateThumbs() {
     for (const auto& thumb : thumbScripts) thumb->UpdateButtonStatus();
 }
 

@@ -28,14 +28,14 @@ class BuildupEventBuildAreaController : public Component {
     float cameraBoundStart = 0, cameraBoundEnd = 0;
 
     /// Lets the player pan the map's camera over the street, beginning at the first dusty area.
-    void ShowOnMap(Object& camera);
+    void showOnMap(Object& camera);
     void SpawnInGameplay();
     void ShowArea(bool shown) { buildArea->setActive(shown); }
     void ShowThumbs(bool shown) { canvasButtons->setActive(shown); }
 
     BuildEventAreaModel& model(int id) const { return *buildAreaModels.at(size_t(id - 1)); }
     Object& GetThumbTransform(int id) const { return thumbScripts.at(size_t(id - 1))->object(); }
-    void UpdateThumbs();
+    void updateThumbs();
     /// Shows the area's stored model again.
     void UndoCurrentAnimation(int id);
     /// Lets the camera glide to the area.

@@ -83,7 +83,7 @@ void BuildupEventController::ShowBuildAreaScreen(bool show) {
     Object& camera = *MapCamera::instance->cam;
     if (show) {
         cam_DefaultPos = camera.position;
-        builtStreet()->ShowOnMap(camera);
+        builtStreet()->showOnMap(camera);
     } else {
         builtStreet()->mapCamera->setEnabled(false);
         camera.position = cam_DefaultPos;
@@ -145,12 +145,12 @@ void BuildupEventController::UnblockCameraMovement(const Mortal& owner) {
 
 // ---- building
 
-Routine BuildupEventController::ShowUpgrade(int areaId) {
+Routine BuildupEventController::showUpgrade(int areaId) {
     const CameraBlock block;
     ui().ShowUIObjects(false);
     BuildupEventSelectionPopup::instance->lookAt(areaId);
     co_await builtStreet()->model(areaId).RemoveDustyArea();
-    builtStreet()->UpdateThumbs();
+    builtStreet()->updateThumbs();
     BuildupEventSelectionPopup::instance->OpenPopup(areaId);
 }
 

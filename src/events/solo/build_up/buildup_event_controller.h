@@ -30,7 +30,7 @@ class BuildupEventController : public Component {
     void UnblockCameraMovement() { UnblockCameraMovement(*this); }
 
     /// Shows how an area is built that was just paid for, and then lets the player choose a model.
-    Routine ShowUpgrade(int areaId);
+    Routine showUpgrade(int areaId);
 
     void onWake() override;
 

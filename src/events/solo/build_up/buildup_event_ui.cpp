@@ -128,7 +128,7 @@ void BuildupEventUI::TestButtonClicked() {
     Event::SetCurrentLevel(Event::GetCurrentLevel() + 1);
     Event::SetTotalMoons(Event::GetTotalMoons() + 1);
     refresh();
-    BuildupEventBuildAreaController::Instance->UpdateThumbs();
+    BuildupEventBuildAreaController::Instance->updateThumbs();
 }
 
 }  // namespace vantorel

@@ -45,7 +45,7 @@ void BuildupEventUpgradePopup::OnUpgradeButtonClicked() {
 Routine BuildupEventUpgradePopup::pay() {
     using Tick = BuildupEventTickController;
     co_await Tick::Instance->MoveAnimation(Tick::BuildTickType::Moon, BuildupEventUI::instance->moonIcon, moonIcon);
-    CloseAction = [area = lastAreaId] { BuildupEventController::Instance->ShowUpgrade(area); };
+    CloseAction = [area = lastAreaId] { BuildupEventController::Instance->showUpgrade(area); };
     ClosePanel();
 }
 

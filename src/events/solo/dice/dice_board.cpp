@@ -81,7 +81,7 @@ const DiceEventRewardData* DiceTable::GetProbReward(DiceEventProbType kind) cons
 
 DiceTable diceTable() {
     DiceTable table = resource<DiceTable>("events/solo/dice");
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<DiceEvent_GoogleSheet>(EventCalenderName::Dice);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<DiceEvent_GoogleSheet>(EventCalenderName::Dice);
     if (!sheet) return table;
     DiceTable changed = table;
     replaceCells(changed, sheet->Positionlist);

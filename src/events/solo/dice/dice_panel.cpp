@@ -88,7 +88,7 @@ void DiceEventPlayScript::onOpening() {
     moveParent->setActive(false);
     profilePictureController->SetData(playerToShow());
     showBoard(event().board());
-    SetSpoonTexts();
+    setSpoonTexts();
 }
 
 void DiceEventPlayScript::onClosed() {
@@ -100,10 +100,10 @@ void DiceEventPlayScript::showBoard(const DiceBoard& board) {
     for (size_t i = 0; i < cells_.size(); i++) cells_[i]->show(board.cells[i]);
     playerAnchor->position = placeOf(board.playerCurrentIndex);
     centerChest->picture = "event_picnic_basket#closed";
-    SetKeyProgress(board.keyCount());
+    setKeyProgress(board.keyCount());
 }
 
-void DiceEventPlayScript::SetKeyProgress(int keyCount) {
+void DiceEventPlayScript::setKeyProgress(int keyCount) {
     keyCountText->text = std::to_string(keyCount) + "/" + std::to_string(DiceBoard::KeysForTheChest);
     for (size_t i = 0; i < keys.size(); i++) {
         const bool isFound = int(i) < keyCount;
@@ -112,7 +112,7 @@ void DiceEventPlayScript::SetKeyProgress(int keyCount) {
     }
 }
 
-void DiceEventPlayScript::SetSpoonTexts() { spoonDetailText->text = DiceEvent::spoonText(); }
+void DiceEventPlayScript::setSpoonTexts() { spoonDetailText->text = DiceEvent::spoonText(); }
 
 // ---- the roll
 
@@ -134,7 +134,7 @@ void DiceEventPlayScript::RollButtonClick() {
 Routine DiceEventPlayScript::PlayDice(int from, DiceEvent::Roll roll) {
     constexpr float BeforeAStep = .1f, JumpHeight = .4f, JumpSeconds = .369f;
     state<Input>().locks.take(*this);
-    SetSpoonTexts();
+    setSpoonTexts();
     co_await rollDice(roll.steps);
     for (int step = 1; step <= roll.steps; step++) {
         co_await realSeconds(BeforeAStep);
@@ -185,7 +185,7 @@ Routine DiceEventPlayScript::flyKey(Object& cell, int keyCount) {
     key.setWorldPosition(cell.worldPosition());
     co_await jumpTo(key, target.worldPosition(), JumpHeight, JumpSeconds).realTime();
     destroy(key);
-    SetKeyProgress(keyCount);
+    setKeyProgress(keyCount);
 }
 
 /// The four keys open the basket, and its contents come out.
@@ -212,7 +212,7 @@ void DiceEventPlayScript::_CheatRemoveSpoons() {
     DiceEvent::testRemoveSpoons();
     const std::string english = "Spoon Set to 0";
     ToastMessageController::ShowToastMessage(english, false);
-    SetSpoonTexts();
+    setSpoonTexts();
 }
 
 void DiceEventPlayScript::OnClickSpoonBalanceBar() { openPopup<DiceEvent_SpoonPack>(); }
@@ -241,7 +241,7 @@ void DiceEventPlayScript::PlaySpoonMoveAnimation(int amount, Vec2 start) {
         .then([this] {
             moveParent->setActive(false);
             punch(*moveTarget, moveTarget->scale, {.3f, .3f}, .4f, 3).realTime();
-            SetSpoonTexts();
+            setSpoonTexts();
             isPlayingAnimation = false;
         });
 }

@@ -49,7 +49,7 @@ class DiceEventPlayScript : public PopOpenCloseAnim {
     void OnClickSpoonBalanceBar();
     void OnClickCenterChest();
     void _CheatRemoveSpoons();
-    void ResetKeyDetails() { SetKeyProgress(0); }
+    void ResetKeyDetails() { setKeyProgress(0); }
     /// Lets spoons that are already stored fly to their counter.
     void PlaySpoonMoveAnimation(int amount, Vec2 start);
 
@@ -60,8 +60,8 @@ class DiceEventPlayScript : public PopOpenCloseAnim {
 private:
     static DiceEvent& event() { return *state<StartChecks>().find<DiceEvent>(); }
     void showBoard(const DiceBoard&);
-    void SetKeyProgress(int keyCount);
-    void SetSpoonTexts();
+    void setKeyProgress(int keyCount);
+    void setSpoonTexts();
     Routine PlayDice(int from, DiceEvent::Roll);
     Routine rollDice(int sum);
     Routine flyKey(Object& cell, int keyCount);

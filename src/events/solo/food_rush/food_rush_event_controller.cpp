@@ -58,7 +58,7 @@ void FoodRushEventController::leave() {
     if (!hasOpenedItself && AutoOpenLevelPanel::instance) AutoOpenLevelPanel::instance->Play();
 }
 
-void FoodRushEventController::AddFive() {
+void FoodRushEventController::addFive() {
     if (!CheckQNL_STORE::CheckIsTester()) return;
     event().GameCompleted(5);
     refresh();

@@ -9,14 +9,14 @@ namespace vantorel {
 
 class FoodRushEventController : public PopOpenCloseAnim {
     COMPONENT_FROM(FoodRushEventController, PopOpenCloseAnim, progress, CollectHandObj)
-    ACTIONS(CloseEventPanel, AddFive)
+    ACTIONS(CloseEventPanel, addFive)
 
     Ref<EventProgress> progress;
     Ref<Object> CollectHandObj;  // points at the button while it says "Claim"
 
     /// Pays the reached chests first. Then it leads on to the next level.
     void CloseEventPanel();
-    void AddFive();  // for testers; does nothing on other devices
+    void addFive();  // for testers; does nothing on other devices
 
     void onCreated() override;
     void onOpening() override;

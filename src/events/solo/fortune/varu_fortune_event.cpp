@@ -214,7 +214,7 @@ VaruFortuneBoard VaruFortuneEvent::board(SidePanels panel) {
     const auto& boards = resource<VaruFortuneBoards>("events/solo/fortune").boards;
     VaruFortuneBoard found = *std::ranges::find(boards, panel, &VaruFortuneBoard::panel);
     const auto* sheet =
-        ABTestingEventsHelper::GetWholeEventData<VaruFortuneEvent_GoogleSheet>(EventCalenderName::VaruFortune);
+        ABTestingEventsHelper::getWholeEventData<VaruFortuneEvent_GoogleSheet>(EventCalenderName::VaruFortune);
     if (!sheet) return found;
     for (const VaruFortuneType& replaced : sheet->list)
         for (const ChestHolder& chest : replaced.list)

@@ -144,6 +144,6 @@ void VaruFortunePanelHandler::TestButton(int increaseValue) {
     board().UpdateProgress(true);
 }
 
-void VaruFortunePanelHandler::TestRewardBox() { EventRewardBoxManager::TestCall(); }
+void VaruFortunePanelHandler::testRewardBox() { EventRewardBoxManager::TestCall(); }
 
 }  // namespace vantorel

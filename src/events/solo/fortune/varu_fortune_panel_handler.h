@@ -14,7 +14,7 @@ class VaruFortunePanelHandler : public PopOpenCloseAnim,
                                 public IBasePanelOpenConditionInterface,
                                 public ISidePanelHandler<VaruFortuneEventController> {
     COMPONENT_FROM(VaruFortunePanelHandler, PopOpenCloseAnim, AllDatas, boards, startPanel)
-    ACTIONS(CloseMainPanel, CloseStartPanel, SelectBoard, TestButton, TestRewardBox)
+    ACTIONS(CloseMainPanel, CloseStartPanel, selectBoard, TestButton, testRewardBox)
 
     std::vector<PanelDatas<VaruFortuneEventController>> AllDatas;
     Ref<Object> boards, startPanel;  // one of them is shown
@@ -22,7 +22,7 @@ class VaruFortunePanelHandler : public PopOpenCloseAnim,
     /// Opens the chests that are due instead, and closes only when there are none.
     void CloseMainPanel();
     void CloseStartPanel();  // leads on to the boards
-    void SelectBoard(int board) { ISidePanelHandler::SetCurrentPanel(board); }
+    void selectBoard(int board) { ISidePanelHandler::SetCurrentPanel(board); }
 
     void SetCurrentPanel(SidePanels) override;
     SidePanels GetCurrentPanel() const override { return CurrentPanel; }
@@ -32,7 +32,7 @@ class VaruFortunePanelHandler : public PopOpenCloseAnim,
 
     // For testers. They do nothing on other devices.
     void TestButton(int increaseValue);
-    void TestRewardBox();
+    void testRewardBox();
 
     void onCreated() override;
     void onOpening() override;

@@ -33,10 +33,10 @@ void HarvestController::onCreated() {
 
 void HarvestController::InitialPanelOpenCall(std::function<void()> closeCallback) {
     if (!event().hasPrize()) return closeCallback();
-    OpenOn(HarvestTrack::DishHarvest, std::move(closeCallback));
+    openOn(HarvestTrack::DishHarvest, std::move(closeCallback));
 }
 
-void HarvestController::OpenOn(HarvestTrack track, std::function<void()> closeCallback) {
+void HarvestController::openOn(HarvestTrack track, std::function<void()> closeCallback) {
     openOn_ = track;
     closeCallback_ = std::move(closeCallback);
     OpenPanel();

@@ -45,7 +45,7 @@ class HarvestController : public PopOpenCloseAnim, public IBasePanelOpenConditio
     Ref<Object> playButton;                                // shown in their place on an open track
 
     /// Opens with this track on show. The callback is called when the popup has closed.
-    void OpenOn(HarvestTrack, std::function<void()> closeCallback);
+    void openOn(HarvestTrack, std::function<void()> closeCallback);
     void InitialPanelOpenCall(std::function<void()> closeCallback) override;
     /// Shows that a track was bought while the popup is open.
     void showUnlocked();
@@ -90,7 +90,7 @@ template <HarvestTrack Track>
 struct HarvestAutoOpener : IBasePanelOpenConditionInterface {
     explicit HarvestAutoOpener(HarvestController& controller) : myHarvestController(controller) {}
     void InitialPanelOpenCall(std::function<void()> closeCallback) override {
-        myHarvestController.OpenOn(Track, std::move(closeCallback));
+        myHarvestController.openOn(Track, std::move(closeCallback));
     }
     HarvestController& myHarvestController;
 };

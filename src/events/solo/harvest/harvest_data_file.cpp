@@ -44,7 +44,7 @@ std::vector<HarvestData> HarvestDataFile::load(HarvestType harvest) {
     std::vector<HarvestData> cells = resource<HarvestDataFile>("events/solo/harvest").cells;
     const auto* sheet =
         HarvestSheet.get()
-            ? ABTestingEventsHelper::GetWholeEventData<DishHarvestGoogleSheet>(EventCalenderName::DishHarvest)
+            ? ABTestingEventsHelper::getWholeEventData<DishHarvestGoogleSheet>(EventCalenderName::DishHarvest)
             : nullptr;
     if (sheet) applySheet(cells, *sheet);
     return cells;

@@ -12,7 +12,7 @@ const FrozenQuestData& FrozenQuestData::get() { return resource<FrozenQuestData>
 
 int FrozenQuestData::_totalRewardCoins() const {
     const auto* sheet =
-        ABTestingEventsHelper::GetWholeEventData<CommonEventReward_GoogleSheet>(EventCalenderName::LavaQuest);
+        ABTestingEventsHelper::getWholeEventData<CommonEventReward_GoogleSheet>(EventCalenderName::LavaQuest);
     if (!sheet || sheet->list.empty() || sheet->list.front().rewardList.empty()) return totalRewardCoins;
     const RewardDataType& pot = sheet->list.front().rewardList.front();
     return pot.Amount > 0 ? pot.Amount : totalRewardCoins;

@@ -72,7 +72,7 @@ Vec2 FrozenQuestMainPopupUI::lavaBeside(int stone, int place) const {
     return middle + Vec2{0, middle.y > 0 ? -196.f : 158.f} + Falls.at(size_t(place));
 }
 
-void FrozenQuestMainPopupUI::ResetAt(int stone) {
+void FrozenQuestMainPopupUI::resetAt(int stone) {
     // The survivors keep their faces in the whole match, and at each stone others fall.
     const auto seed = uint64_t(lavaQuest().randomSeed());
     Random survivingFaces(seed + 1), fallingFaces(seed + 100'000 * uint64_t(stone + 1));
@@ -125,7 +125,7 @@ void FrozenQuestMainPopupUI::RefreshUI() {
     const int streak = quest.streak();
     showLevels(streak);
     showPlayers(quest.GetTotalPlayersLeft(streak));
-    ResetAt(streak);
+    resetAt(streak);
     for (size_t i = size_t(survivors()); i < players_.size(); i++) players_[i]->object().setActive(false);
 
     if (quest.isWon())
@@ -180,7 +180,7 @@ Routine FrozenQuestMainPopupUI::moveOn(int from, int to) {
     const int before = quest.GetTotalPlayersLeft(from), after = quest.GetTotalPlayersLeft(to);
     showLevels(from);
     showPlayers(before);
-    ResetAt(from);
+    resetAt(from);
     FrozenQuestReports::CollectTargetEvent(to);
     co_await realSeconds(1);
 

@@ -43,7 +43,7 @@ private:
     int survivors() const;
     Vec2 placeOf(size_t player, int stone) const;
     Vec2 lavaBeside(int stone, int place) const;
-    void ResetAt(int stone);
+    void resetAt(int stone);
     void drawNearestLast();
     void showLevels(int levels);
     void showPlayers(int left);

@@ -17,7 +17,7 @@ EventReports reports() {
 
 }  // namespace
 
-void FrozenQuestReports::StartEvent() { reports().started({.Event_Start_Level = HighestLevelUnlocked()}); }
+void FrozenQuestReports::StartEvent() { reports().started({.Event_Start_Level = highestLevelUnlocked()}); }
 
 void FrozenQuestReports::CollectTargetEvent(int rank) { reports().paid("Target_" + std::to_string(rank + 1)); }
 

@@ -115,7 +115,7 @@ int PickPlateEvent::DiamondCount() const {
     return FirstContinueDiamonds + (run_ ? run_->OverCounter * IncrementDiamonds : 0);
 }
 
-bool PickPlateEvent::PlayonDiamond() {
+bool PickPlateEvent::playonDiamond() {
     if (!isBurnt() || MyDB::GetRewardData(RewardType::Diamond) < DiamondCount()) return false;
     SPrefs::transaction([this] { pay(DiamondCount()); });
     run_->playAgain();
@@ -128,7 +128,7 @@ bool PickPlateEvent::WatchAdCompleted() {
     return true;
 }
 
-std::shared_ptr<Payout> PickPlateEvent::ExitAndClaim() {
+std::shared_ptr<Payout> PickPlateEvent::exitAndClaim() {
     if (!run_ || isBurnt()) return nullptr;
     const PickPlateRun over = *run_;
     run_.reset();
@@ -144,11 +144,11 @@ std::shared_ptr<Payout> PickPlateEvent::ExitAndClaim() {
 
 // ---- for testers
 
-void PickPlateEvent::TestFreePlay() {
+void PickPlateEvent::testFreePlay() {
     if (CheckQNL_STORE::CheckIsTester()) SPrefs::DeleteKey(Keys::PickPlateTime);
 }
 
-void PickPlateEvent::TestSkip(int steps) {
+void PickPlateEvent::testSkip(int steps) {
     if (CheckQNL_STORE::CheckIsTester() && run_ && !isBurnt()) run_->skip(steps);
 }
 

@@ -50,18 +50,18 @@ public:
     bool isBurnt() const { return run_ && run_->state() == PickPlateRun::State::BurntFood; }
     int DiamondCount() const;  // the price of going on
     /// Returns false when there are too few diamonds.
-    bool PlayonDiamond();
+    bool playonDiamond();
     /// Goes on for an ad. Returns false for a second one in the same run.
     bool WatchAdCompleted();
-    void GiveUp() { run_.reset(); }
+    void giveUp() { run_.reset(); }
 
     /// Ends the run and stores what it has gathered. Returns that, to be shown afterwards, or null when there is
     /// nothing.
-    std::shared_ptr<Payout> ExitAndClaim();
+    std::shared_ptr<Payout> exitAndClaim();
 
     // For testers. They do nothing on other devices.
-    static void TestFreePlay();  // gives today's free play back
-    void TestSkip(int steps);
+    static void testFreePlay();  // gives today's free play back
+    void testSkip(int steps);
 
 private:
     bool canStart() const { return isRunning() && !run_; }

@@ -44,7 +44,7 @@ void closeTable() {
 // ---- the entry
 
 void PickPlateEventFreePlayController::onOpening() {
-    event().GiveUp();  // a run whose table is gone
+    event().giveUp();  // a run whose table is gone
     midnight_ = GameUtilities::Now().midnight() + Span::days(1);
     Start_Timer();
 }
@@ -103,8 +103,8 @@ void PickPlateEventFreePlayController::sitDown() {
     afterReal(*this, event().run()->IsFreeTurn ? 0 : SpentDiamondsFly, [this] { ClosePanel(); });
 }
 
-void PickPlateEventFreePlayController::TestFreePlay() {
-    PickPlateEvent::TestFreePlay();
+void PickPlateEventFreePlayController::testFreePlay() {
+    PickPlateEvent::testFreePlay();
     refresh();
 }
 
@@ -127,7 +127,7 @@ void PickPlateEvent_GameOverController::onClosed() { state<BalancesInView>().coi
 
 void PickPlateEvent_GameOverController::GiveUpButtonClick() {
     if (!event().isBurnt()) return;  // the player has just paid
-    event().GiveUp();
+    event().giveUp();
     ClosePanel();
     closeTable();
 }
@@ -136,7 +136,7 @@ void PickPlateEvent_GameOverController::PlayonDiamondButton() {
     if (!event().isBurnt()) return;
     if (MyDB::GetRewardData(RewardType::Diamond) < event().DiamondCount())
         return NotEnoughDiamondsPop::instance->OpenNotEnoughDiamondsPop();
-    event().PlayonDiamond();
+    event().playonDiamond();
     service<RewardShow>().showSpent(RewardType::Diamond, *PlayOnDiamond);
     afterReal(*this, SpentDiamondsFly, [this] { goOn(); });
 }
@@ -178,7 +178,7 @@ void PickPlatEvent_WinController::OpenGameWinPopup() {
     const PickPlateRun* run = event().run();
     if (!run) return;
     const bool isBigWin = run->state() == PickPlateRun::State::Cleared;
-    payout_ = event().ExitAndClaim();
+    payout_ = event().exitAndClaim();
     if (!payout_) return closeTable();
     SoundManager::PlayGameplayAudios(RewardSounds::daily_reward_collect_spk);
     RewardItemsInBox->show(payout_->rewards());

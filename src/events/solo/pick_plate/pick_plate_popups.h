@@ -13,7 +13,7 @@ namespace vantorel {
 class PickPlateEventFreePlayController : public PopOpenCloseAnim {
     COMPONENT_FROM(PickPlateEventFreePlayController, PopOpenCloseAnim, FreeButton, PurchaseButton, DiamondsCountText,
                    DailyTimerText, NextRewardOnText, freeNote)
-    ACTIONS(FreeButtonClick, PurchaseButtonClick, TestFreePlay)
+    ACTIONS(FreeButtonClick, PurchaseButtonClick, testFreePlay)
 
     Ref<Object> FreeButton, PurchaseButton;
     Ref<Text> DiamondsCountText, DailyTimerText;
@@ -22,7 +22,7 @@ class PickPlateEventFreePlayController : public PopOpenCloseAnim {
 
     void FreeButtonClick();
     void PurchaseButtonClick();
-    void TestFreePlay();
+    void testFreePlay();
 
     void onOpening() override;
     void onClosed() override;

@@ -11,7 +11,7 @@ namespace vantorel {
 void PickPlateRun::deal(std::optional<int> badFoodPlate) {
     constexpr int StepsToTheNextSafeOne = 5;
     const bool areAllGood = step_ == 1 || step_ % StepsToTheNextSafeOne == 0 || isPlayAgain_;
-    plates_ = GetRandomPlates(Plates, areAllGood, badFoodPlate, game().random);
+    plates_ = getRandomPlates(Plates, areAllGood, badFoodPlate, game().random);
 }
 
 bool PickPlateRun::hideBadFood(int plate) {

@@ -172,9 +172,9 @@ void PickPlateEvent_PlayAreaController::ExitButttonClick() {
         getPopup<PickPlateEvent_ExitPopupController>().OpenExitPopup(!run->CollectedRewardsList().empty());
 }
 
-void PickPlateEvent_PlayAreaController::TestSkip(int steps) {
+void PickPlateEvent_PlayAreaController::testSkip(int steps) {
     if (!canLift()) return;
-    event().TestSkip(steps);
+    event().testSkip(steps);
     showStep(0);
 }
 

@@ -50,7 +50,7 @@ class LevelCounter : public Component {
 class PickPlateEvent_PlayAreaController : public PopOpenCloseAnim {
     COMPONENT_FROM(PickPlateEvent_PlayAreaController, PopOpenCloseAnim, plates, RewardItemsInBox, flying,
                    LevelCounterScrollView, levelPattern, SelectedLevelIndicator, chef, advice)
-    ACTIONS(OpenPlateClick, ExitButttonClick, TestSkip)
+    ACTIONS(OpenPlateClick, ExitButttonClick, testSkip)
 
     std::vector<Ref<PlatAnimScript>> plates;
     std::vector<Ref<RewardView>> RewardItemsInBox;  // in the order of `Prizes`
@@ -63,7 +63,7 @@ class PickPlateEvent_PlayAreaController : public PopOpenCloseAnim {
 
     void OpenPlateClick(int plate);
     void ExitButttonClick();
-    void TestSkip(int steps);
+    void testSkip(int steps);
     /// Covers the plates of the current step, which is a new one or the same again.
     Routine playAgain();
 

@@ -83,7 +83,7 @@ void WeaklyChallengesController::AddOne() {
     refresh();
 }
 
-void WeaklyChallengesController::NextDay() {
+void WeaklyChallengesController::nextDay() {
     event().ResetKey();
     event().TestCollectHunt(0);
     refresh();

@@ -14,7 +14,7 @@ namespace vantorel {
 class WeaklyChallengesController : public PopOpenCloseAnim, public IBasePanelOpenConditionInterface {
     COMPONENT_FROM(WeaklyChallengesController, PopOpenCloseAnim, HuntName, HuntHintText, PanelHuntImage,
                    ProgressHuntSprite, chests, next, CollectButton, ContinueButton, ContinueButtonText)
-    ACTIONS(CloseWeeklyHuntPanel, GiveGiftOnClaimClick, AddOne, NextDay)
+    ACTIONS(CloseWeeklyHuntPanel, GiveGiftOnClaimClick, AddOne, nextDay)
 
     Ref<Text> HuntName, HuntHintText;
     Ref<Image> PanelHuntImage, ProgressHuntSprite;
@@ -30,7 +30,7 @@ class WeaklyChallengesController : public PopOpenCloseAnim, public IBasePanelOpe
 
     // For testers. They do nothing on other devices.
     void AddOne();
-    void NextDay();
+    void nextDay();
 
     void onOpening() override;
     void onClosed() override;

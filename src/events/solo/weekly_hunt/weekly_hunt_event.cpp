@@ -97,7 +97,7 @@ std::vector<Milestone> WeeklyHuntEvent::chests() const {
     if (!hunt) return {};
     std::vector<Milestone> all = hunt->chests;
     for (int i = 0; i < Chests; i++) all.at(size_t(i)).claimed = IsGiftCollected(i);
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<WeeklyHunt_GoogleSheet>(EventCalenderName::WeeklyHunt);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<WeeklyHunt_GoogleSheet>(EventCalenderName::WeeklyHunt);
     if (!sheet) return all;
     const auto own = std::ranges::find(sheet->list, hunt->HuntType, &WeeklyHuntType::type);
     if (own != sheet->list.end())

@@ -35,7 +35,7 @@ const TeamSingleQuestData* TeamQuestData::GetQuestOf(const std::string& id) cons
 
 TeamQuestData teamQuestData() {
     TeamQuestData data = resource<TeamQuestData>("events/team/quest");
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<TeamQuestGoogleSheet>(EventCalenderName::TeamQuest);
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<TeamQuestGoogleSheet>(EventCalenderName::TeamQuest);
     if (!sheet || sheet->FirstRankRewardsList.empty()) return data;
     data.firstRankRewards = sheet->FirstRankRewardsList;
     std::vector<TeamQuestCheckPointRewardData> chests = data.chests;

@@ -403,12 +403,12 @@ TeamPage TeamQuestEvent::choosePage() {
     if (!teamHasMembers(RequiredMembers, NoTeam,
                         translatable("Your Team Should Have At Least {0} Members to Participate In Team Quest!")))
         return TeamPage::None;
-    if (!CanShowInfo()) return TeamPage::Board;
+    if (!canShowInfo()) return TeamPage::Board;
     SPrefs::SetString(TeamQuestEventShowedTime, std::to_string(prefs_->EventStartDate));
     return TeamPage::Info;
 }
 
-bool TeamQuestEvent::CanShowInfo() const {
+bool TeamQuestEvent::canShowInfo() const {
     const std::string shown = SPrefs::GetString(TeamQuestEventShowedTime);
     if (!canPlay() || shown.empty()) return canPlay();
     const auto start = numberIn<int64_t>(shown);
@@ -427,9 +427,9 @@ bool TeamQuestEvent::hasResult() const {
 }
 
 bool TeamQuestEvent::wantsToOpen() const {
-    if (InternetConnection::IsStoreOff() || !Identity::isSignedIn() || !APIHandler::IsLoadedUsersAndTeams())
+    if (InternetConnection::isStoreOff() || !Identity::isSignedIn() || !APIHandler::IsLoadedUsersAndTeams())
         return false;
-    const bool isFirstVisit = CanShowInfo() && !CheckEventActivateDeActivate::CheckIsOpenOnce(key());
+    const bool isFirstVisit = canShowInfo() && !CheckEventActivateDeActivate::CheckIsOpenOnce(key());
     return isFirstVisit || (canPlay() && gain_) || currentTeamQuestEventState() == TeamQuestEventState::QUEST_RESULT;
 }
 
@@ -457,7 +457,7 @@ void TeamQuestEvent::StartThisEvent() {
 /// Team-mates may have reached a chest after the player's last visit. It must not be lost when the window ends.
 void TeamQuestEvent::updateOnMap() {
     const bool canHaveChests = prefs_ && !canPlay() && prefs_->EventFinishedDate == 0 && !prefs_->myDoneTasks.empty();
-    if (!canHaveChests || hasLookedForChests_ || InternetConnection::IsStoreOff() || isVisited()) return;
+    if (!canHaveChests || hasLookedForChests_ || InternetConnection::isStoreOff() || isVisited()) return;
     hasLookedForChests_ = true;
     lookForChests();
 }

@@ -123,7 +123,7 @@ private:
     void UpdateChestRewardState();
     bool isOfThisTeam() const;
     void changeTeam();
-    bool CanShowInfo() const;
+    bool canShowInfo() const;
     void reportPaid(const std::string& target, const std::vector<RewardDataType>&) const;
 
     std::optional<Prefs> prefs_;

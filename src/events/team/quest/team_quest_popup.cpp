@@ -43,7 +43,7 @@ void TeamQuestMainPopUp::onOpening() {
     teamName->text = team.TeamName;
     showChests(event().totals().totalStarsCollected);
     UpdateView();
-    OnButtonClick_Tasks();
+    onButtonClickTasks();
     view->scrollTo({0, 0});
     constexpr float Interval = .04f, GrowSeconds = .22f;
     for (size_t i = 0; i < quests_.size(); i++) {
@@ -113,7 +113,7 @@ void TeamQuestMainPopUp::OnCloseButtonClicked() {
 // ---- the members
 
 void TeamQuestMainPopUp::OnButtonClick_TeamMembers() {
-    SelectTab(tabs, 1);
+    selectTab(tabs, 1);
     showMembers(event().totals(), false);
 }
 

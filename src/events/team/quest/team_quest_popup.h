@@ -20,7 +20,7 @@ namespace vantorel {
 class TeamQuestMainPopUp : public PopOpenCloseAnim {
     COMPONENT_FROM(TeamQuestMainPopUp, PopOpenCloseAnim, teamIcon, teamName, stars, starIcon, sparks, chests, tabs,
                    view, rows, members, noReward, helpers, flyingStar)
-    ACTIONS(OnButtonClick_Tasks, OnButtonClick_TeamMembers, OnCloseButtonClicked)
+    ACTIONS(onButtonClickTasks, OnButtonClick_TeamMembers, OnCloseButtonClicked)
 
     Ref<Image> teamIcon;
     Ref<Text> teamName, stars;
@@ -35,7 +35,7 @@ class TeamQuestMainPopUp : public PopOpenCloseAnim {
     Ref<Text> helpers;                    // how many members have completed a quest
     Ref<Object> flyingStar;
 
-    void OnButtonClick_Tasks() { SelectTab(tabs, 0); }
+    void onButtonClickTasks() { selectTab(tabs, 0); }
     void OnButtonClick_TeamMembers();
     /// Collects a waiting chest first, and closes when there is none.
     void OnCloseButtonClicked();

@@ -119,7 +119,7 @@ Shown TeamTournamentManager::settle(Object* flyFrom) {
 
 /// The result opens by itself, so that nobody misses it.
 bool TeamTournamentManager::wantsToOpen() const {
-    const bool hasResult = isOver() && Identity::isSignedIn() && !InternetConnection::IsStoreOff();
+    const bool hasResult = isOver() && Identity::isSignedIn() && !InternetConnection::isStoreOff();
     return hasResult || TeamEvent::wantsToOpen();
 }
 

@@ -52,7 +52,7 @@ int GetTeamRank(const TeamTournamentUsersClass& record, const std::string& teamI
 
 std::vector<RewardDataType> tournamentPrizes() {
     const auto* sheet =
-        ABTestingEventsHelper::GetWholeEventData<CommonEventReward_GoogleSheet>(EventCalenderName::TeamTournamnet);
+        ABTestingEventsHelper::getWholeEventData<CommonEventReward_GoogleSheet>(EventCalenderName::TeamTournamnet);
     if (!sheet) return resource<EventsCommonRewardData>("events/team/tournament").givenRewards;
     std::vector<RewardDataType> prizes;  // one for each rank, however the rows hold them
     for (const EventRewardClass& row : sheet->list)

@@ -31,8 +31,8 @@ class TournamentPopupController : public PopOpenCloseAnim {
     Ref<Text> ClaimText;
     float heightAboveClaim = 0;  // of the lists, while the claim button is shown
 
-    void TournamentButtonClick() { SelectTab(tabs, 0); }
-    void MyTeanButtonClick() { SelectTab(tabs, 1); }
+    void TournamentButtonClick() { selectTab(tabs, 0); }
+    void MyTeanButtonClick() { selectTab(tabs, 1); }
     /// Collects the player's share after the window, and closes. The close button does the same.
     void ClaimButtonClick();
     void TestAdd10Score();

@@ -54,7 +54,7 @@ std::string receiptOfRank(const Record& record) { return TreasureStars.receipt(r
 
 TeamTreasureData teamTreasureData() {
     TeamTreasureData data = resource<TeamTreasureData>("events/team/treasure");
-    const auto* sheet = ABTestingEventsHelper::GetWholeEventData<CommonEventReward_WithTarget_GoogleSheet>(
+    const auto* sheet = ABTestingEventsHelper::getWholeEventData<CommonEventReward_WithTarget_GoogleSheet>(
         EventCalenderName::TeamTreasure);
     if (!sheet) return data;
 
@@ -245,7 +245,7 @@ TeamPage TeamTreasure::choosePage() {
     return TeamPage::Board;
 }
 
-void TeamTreasure::started() const { rules().reports.started({.Event_Start_Level = HighestLevelUnlocked()}); }
+void TeamTreasure::started() const { rules().reports.started({.Event_Start_Level = highestLevelUnlocked()}); }
 
 // ---- on the map
 
@@ -257,7 +257,7 @@ void TeamTreasure::StartThisEvent() {
 /// Team-mates may have reached a box since the player's last visit, also in the last hours of the window.
 void TeamTreasure::updateOnMap() {
     if (!record() || seenWhenOver_ == isOver() || isVisited()) return;
-    if (InternetConnection::IsStoreOff() || !Identity::isSignedIn()) return;
+    if (InternetConnection::isStoreOff() || !Identity::isSignedIn()) return;
     seenWhenOver_ = isOver();
     run(*this, [this]() -> Routine {
         if (co_await loadTeam(false)) refresh();

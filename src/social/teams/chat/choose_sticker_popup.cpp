@@ -28,7 +28,7 @@ void ChooseStickerPopup::onOpening() {
 }
 
 void ChooseStickerPopup::OnSelectEmojiClick() {
-    if (InternetConnection::IsStoreOff())
+    if (InternetConnection::isStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     ClosePanel();
     if (send_) send_(SelectedIndex);

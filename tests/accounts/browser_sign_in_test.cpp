@@ -45,6 +45,11 @@ struct BrowserSignInTest : GameTest {
         stepUntil([&] { return !opened.empty() || answer.given(); });
         return answer;
     }
+    /// Follows the address that the game has opened, and returns what the provider's page is told.
+    FormFields request() {
+        const std::string page = browse([&] { return TestAccounts::open(opened); }).redirect;
+        return formFieldsIn(page.substr(page.find('?') + 1));
+    }
     SignInResult resultOf(const Answer<SignInResult>& answer) {
         std::optional<SignInResult> result;
         run(lastingHost(), [&]() -> Routine { result = co_await answer; });
@@ -73,11 +78,23 @@ TEST_F(BrowserSignInTest, TheServerAcceptsTheAccountThatThePlayerChose) {
     EXPECT_EQ(accountOnServer(result, "nonce of another connection"), "");
 }
 
-/// Every user of the computer can read the page's address in the list of processes.
+/// Every user of the computer can read in the list of processes what the game has opened.
+TEST_F(BrowserSignInTest, TheOpenedAddressWorksOnceAndNamesNothingOfTheSignIn) {
+    const auto answer = begin();
+    EXPECT_TRUE(opened.starts_with("http://127.0.0.1:")) << opened;
+    EXPECT_EQ(opened.find("state"), opened.npos) << opened;
+    const std::string first = opened;
+    state<BrowserSignIn>().openPage();  // the player has closed the page
+    EXPECT_EQ(browse([&] { return TestAccounts::open(first); }).status, 400);
+    EXPECT_EQ(browse([&] { return TestAccounts::open(opened); }).status, 302);
+    EXPECT_EQ(browse([&] { return TestAccounts::open(opened); }).status, 400);
+    EXPECT_FALSE(answer.given());
+}
+
 TEST_F(BrowserSignInTest, AnotherUserOfTheComputerCantComeBackInsteadOfThePlayer) {
     if (geteuid() != 0) GTEST_SKIP() << "only root can be somebody else";
     const auto answer = begin();
-    const FormFields page = formFieldsIn(opened.substr(opened.find('?') + 1));
+    const FormFields page = request();
     const std::string back = page.find("redirect_uri")->second + "?code=own&state=" + page.find("state")->second;
     const auto visitAs = [&](const std::string& user) {
         return browse([&] {
@@ -96,7 +113,7 @@ TEST_F(BrowserSignInTest, AnotherUserOfTheComputerCantComeBackInsteadOfThePlayer
 
 TEST_F(BrowserSignInTest, AWrongStateIsRefusedAndTheGameWaitsOn) {
     const auto answer = begin();
-    const std::string game = formFieldsIn(opened.substr(opened.find('?') + 1))["redirect_uri"];
+    const std::string game = opened.substr(0, opened.find('?'));
     for (const char* query : {"?code=stolen&state=guessed", "?code=stolen", "?error=access_denied&state=guessed", ""})
         EXPECT_EQ(browse([&] { return TestAccounts::open(game + query); }).status, 400) << query;
     EXPECT_EQ(browse([&] { return TestAccounts::open(game + "other"); }).status, 404);
@@ -114,16 +131,15 @@ TEST_F(BrowserSignInTest, AReconnectedGameGetsATokenForItsNewConnection) {
 
 TEST_F(BrowserSignInTest, APlayerWhoDeclinesOrCancelsIsNotSignedIn) {
     const auto declined = begin();
-    const FormFields request = formFieldsIn(opened.substr(opened.find('?') + 1));
-    browse([&] {
-        return TestAccounts::open(request.at("redirect_uri") + "?error=access_denied&state=" + request.at("state"));
-    });
+    const FormFields page = request();
+    browse(
+        [&] { return TestAccounts::open(page.at("redirect_uri") + "?error=access_denied&state=" + page.at("state")); });
     EXPECT_EQ(resultOf(declined).status, SignInStatus::Cancelled);
 
     const auto cancelled = begin();
     state<BrowserSignIn>().cancel();
     EXPECT_EQ(resultOf(cancelled).status, SignInStatus::Cancelled);
-    EXPECT_EQ(browse([&] { return TestAccounts::open(request.at("redirect_uri")); }).status, 0) << "it still listens";
+    EXPECT_EQ(browse([&] { return TestAccounts::open(page.at("redirect_uri")); }).status, 0) << "it still listens";
 }
 
 TEST_F(BrowserSignInTest, WithoutAProviderOrAConnectionThereIsNoSignIn) {

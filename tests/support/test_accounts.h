@@ -54,10 +54,11 @@ public:
     };
     /// Opens a page without following a redirect.
     static Page open(const std::string& address) { return Browser().open(address); }
-    /// Signs in as "ann" or "ben" on the page that the game has opened, and returns the last page, which the game
-    /// sends.
-    static Page signIn(const std::string& page, const std::string& account) {
+    /// Signs in as "ann" or "ben" where the page leads that the game has opened, and returns the last page, which the
+    /// game sends.
+    static Page signIn(const std::string& opened, const std::string& account) {
         Browser browser;
+        const std::string page = browser.open(opened).redirect;
         const std::string host = page.substr(0, page.find("/api/"));
         browser.open(host + "/api/auth/", R"({"username":")" + account + R"(","password":"password"})");
         Page next{302, "", page + "&g_continue"};

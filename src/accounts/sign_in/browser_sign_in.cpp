@@ -104,13 +104,18 @@ Answer<SignInResult> BrowserSignIn::signIn(SignInPlatform platform, SignInMode m
     return answer_;
 }
 
-void BrowserSignIn::openPage() const {
-    if (!page_.empty()) service<OutsidePages>().open(page_);
+/// Every user of the computer can read in the list of processes what a browser opens. So it gets an address of the
+/// game, which leads it on to the provider's page, once.
+void BrowserSignIn::openPage() {
+    if (page_.empty()) return;
+    way_ = Cryptor::randomText(SecretLength);
+    service<OutsidePages>().open(game_ + "?" + toForm({{"way", way_}}));
 }
 
 void BrowserSignIn::finish(const SignInResult& result) {
     if (answer_.given()) return;
     page_.clear();
+    way_.clear();
     stop_.request_stop();
     running_.stop();
     std::exchange(answer_, Answer(SignInResult())).give(result);  // without keeping the token
@@ -130,6 +135,10 @@ Routine BrowserSignIn::runSignIn(SignInPlatform platform) {
     std::optional<RedirectReceiver> receiver;
     receiver.emplace(issuer.ports, [&](const FormFields& query) -> RedirectReceiver::Response {
         const auto field = [&](const char* name) { return query.contains(name) ? query.find(name)->second : ""; };
+        if (!way_.empty() && field("way") == way_) {
+            way_.clear();
+            return {302, page_};
+        }
         if (field("state") != visit.state)
             return {400, lastPage(GetLocalizedString("This sign-in has expired"),
                                   GetLocalizedString("Please start again in the game."))};
@@ -146,7 +155,8 @@ Routine BrowserSignIn::runSignIn(SignInPlatform platform) {
     });
     if (!provider || server.nonce.empty() || receiver->address().empty()) co_return finish({SignInStatus::Failed});
 
-    page_ = visit.page(*provider, issuer, receiver->address());
+    game_ = receiver->address();
+    page_ = visit.page(*provider, issuer, game_);
     openPage();
     co_await until([&] {
         receiver->poll();

@@ -22,7 +22,7 @@ public:
     bool isWaiting() const { return !answer_.given(); }
     void cancel() { finish({SignInStatus::Cancelled}); }
     /// Opens the provider's page once more, in case the player has closed it.
-    void openPage() const;
+    void openPage();
 
     Signal<> onBegun, onEnded;
 
@@ -30,7 +30,8 @@ private:
     Routine runSignIn(SignInPlatform);
     void finish(const SignInResult&);
 
-    std::string page_;                             // empty until the browser can be opened
+    std::string page_;                             // the provider's; empty until the browser can be opened
+    std::string game_, way_;                       // where the browser begins, and the secret that it brings once
     Answer<SignInResult> answer_{SignInResult()};  // to the sign-in that is running
     Routine running_;
     std::stop_source stop_;

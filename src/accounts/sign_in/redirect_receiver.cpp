@@ -63,7 +63,7 @@ std::optional<uid_t> ownerOf(int port, int otherPort) {
     return {};
 }
 
-/// The address of the provider's page stands in the list of processes, which every user of this computer can read.
+/// Every user of this computer can find the port, and in the list of processes the address that the browser opens.
 bool isOfOtherUser(MHD_Connection* connection) {
     const auto* client = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CLIENT_ADDRESS);
     const auto* socket = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD);

@@ -5,6 +5,7 @@
 #include "records/documents/document_field.h"
 #include "records/players/friends_records.h"
 #include "records/players/lb_user_detail.h"
+#include "records/players/shown_fields.h"
 #include "records/teams/team_detail.h"
 #include "support/game_test.h"
 
@@ -37,6 +38,20 @@ TEST_F(Records, APlayersDocumentIsReadWhateverItHolds) {
     const LBUserDetail nearlyEmpty(Data::Map(), "7");
     EXPECT_EQ(nearlyEmpty.Country, "");
     EXPECT_NE(nearlyEmpty.ToString().find("ID: 7"), std::string::npos);
+}
+
+TEST_F(Records, OthersSeeOnlyTheDayOnWhichSomebodyHasPlayed) {
+    const int64_t now = Date::parse("2026-12-26T10:11:12")->ticks, today = Date{now}.midnight().ticks;
+    Data::Map record;
+    for (const auto& [name, value] : LBUserDetail().ToDictionary()) record.emplace(name, value.isInt() ? now : value);
+    record["LastUpdateTime"] = Date{now}.unixSeconds();
+    int times = 0;
+    for (const auto& [name, value] : shownOfPlayer(record)) {
+        if (!value.isInt() || (name.find("Date") == name.npos && name.find("Time") == name.npos)) continue;
+        EXPECT_EQ(value.asInt(), name == "LastUpdateTime" ? Date{today}.unixSeconds() : today) << name;
+        times++;
+    }
+    EXPECT_GE(times, 6);
 }
 
 TEST_F(Records, StrangeTextsAndNumbersBecomeOnesThatCanBeShown) {

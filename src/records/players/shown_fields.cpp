@@ -4,6 +4,7 @@
 #include <unordered_map>
 #include <unordered_set>
 
+#include "engine/base/date.h"
 #include "records/documents/document_field.h"
 #include "records/players/photo_address.h"
 
@@ -63,8 +64,17 @@ const std::unordered_map<std::string_view, size_t> longer{
 /// Earlier versions of the game load any photo.
 const Names photos{"FBProfilePicUrl", "GoogleProfileUrl"};
 
+/// Times of which others get only the day, with its length in the field's unit. Playmates are sorted by the last day,
+/// profiles show the first, and scores count on a day or in an event, which has whole days.
+const std::unordered_map<std::string_view, int64_t> days{
+    {"DailyLeaderBoardDate", Span::days(1).ticks}, {"LastUpdateTime", Span::days(1).ticks / Span::Second},
+    {"SinceLoginDate", Span::days(1).ticks},       {"TeamTrmScoreDate", Span::days(1).ticks},
+    {"TrmScoreDate", Span::days(1).ticks},         {"WeeklyLeaderBoardDate", Span::days(1).ticks}};
+
 /// Returns null for a value that isn't shown.
 Data shownValue(const std::string& name, const Data& value) {
+    if (const auto day = days.find(name); day != days.end() && value.isInt())
+        return value.asInt() - value.asInt() % day->second;
     if (value.isNumber() || value.isBool()) return value;
     if (!value.isText()) return {};
     if (const auto cut = shortened.find(name); cut != shortened.end()) return firstLetters(value.text(), cut->second);

@@ -8,7 +8,9 @@
 #include "app/boot/save_notice_popup.h"
 #include "app/shortcuts/android_shortcuts_manager.h"
 #include "connection/script_commands.h"
+#include "core/game_delegates.h"
 #include "core/start.h"
+#include "core/store/my_db.h"
 #include "engagement/start.h"
 #include "engine/loading/scenes.h"
 #include "events/start.h"
@@ -53,5 +55,7 @@ void startGame() {
     vantorel::startShop();
     vantorel::provideLauncherShortcuts();
     vantorel::SaveNoticePopup::warnWhenDiskIsFull();
+    // The last run ended before the modules had deleted what they keep beside the save.
+    if (vantorel::MyDB::isDeletionDue()) vantorel::GameDelegates::RaiseOnDeleteUserDataInvoke();
     state<Scenes>().open("MainScene");
 }

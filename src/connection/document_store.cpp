@@ -45,6 +45,7 @@ private:
     StoredDocument lookUp(const DocumentPath&) override;
     void scan(const CollectionPath&, const Examine&) override;
     void scan(const DocumentIndex&, const Query&, const Examine&) override;
+    void scanGroup(const std::string& collectionName, const std::string& id, const Examine&) override;
     void keep(Document);
     bool persist(const std::vector<ChangedDocument>&);
     void notifyListeners();
@@ -98,6 +99,13 @@ void DocumentStore::scan(const DocumentIndex&, const Query& query, const Examine
     std::ranges::make_heap(matching, comesAfter);
     for (; !matching.empty() && examine(matching.front()); matching.pop_back())
         std::ranges::pop_heap(matching, comesAfter);
+}
+
+void DocumentStore::scanGroup(const std::string& collectionName, const std::string& id, const Examine& examine) {
+    for (const auto& [path, documents] : collections_)
+        if (path.text().ends_with("/" + collectionName))
+            if (const auto document = documents.find(id); document != documents.end() && !examine(document->second))
+                return;
 }
 
 Reply DocumentStore::get(const Caller& caller, const std::vector<DocumentPath>& paths, std::vector<Document>& found) {

@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "core/store/cryptor.h"
+#include "records/access/save_access.h"
 #include "records/documents/messages.h"
 #include "server/request_cost.h"
 
@@ -25,8 +26,9 @@ int64_t keyOf(const std::string& name) {
 constexpr size_t MostWithoutTurn = 60;
 constexpr int64_t Turn = std::numeric_limits<int64_t>::min();  // the first key in the order in which all commits lock
 
-// What the access rules of a commit may look up beyond what it names. They need the 50 members of a team at most.
-constexpr int MostLookedUp = 200;
+// What a commit may look up beyond what it names. The access rules need the 50 members of a team at most, and a
+// deletion the friends, private chats and requests of a player.
+constexpr int MostLookedUp = 300;
 
 constexpr size_t BytesOfCommit = 1'000;  // of its rows in the tables beside the documents
 
@@ -207,6 +209,19 @@ void CommitAttempt::addChecks(bool ofDocuments, std::vector<Database::Statement>
     }
 }
 
+/// When a save is deleted, no device keeps the accounts that it had.
+void CommitAttempt::forgetSignIns(const DocumentPath& deleted, std::vector<Database::Statement>& statements) const {
+    const auto mapping = known().find(deleted);
+    if (deleted.collection() != saveMappings() || mapping == known().end() || !mapping->second->exists() ||
+        request_.caller.isOperator)
+        return;
+    for (const auto& [platform, accounts] : mapping->second->fields.map())
+        if (accounts.isList())
+            for (const Data& account : accounts.list())
+                statements.push_back({"DELETE FROM sign_ins WHERE platform = $1 AND account = $2 AND " + HasPassed,
+                                      {platform, account.asText()}});
+}
+
 void CommitAttempt::addWrites(const std::vector<ChangedDocument>& changes, const Reply& reply,
                               std::vector<Database::Statement>& statements) const {
     std::vector<std::string> collections, ids, keys, bodies, removedCollections, removedIds, paths;
@@ -215,6 +230,7 @@ void CommitAttempt::addWrites(const std::vector<ChangedDocument>& changes, const
         (exists ? collections : removedCollections).push_back(document.path.collection().text());
         (exists ? ids : removedIds).push_back(document.id());
         paths.push_back(document.path.text());
+        if (!exists) forgetSignIns(document.path, statements);
         if (!exists) continue;
         keys.push_back(Data(indexedFields(document)).toJson());
         bodies.push_back(json);

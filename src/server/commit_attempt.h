@@ -66,6 +66,7 @@ private:
     LockedNames namesFor(const std::vector<ChangedDocument>&, bool addsUp) const;
     void addChecks(bool ofDocuments, std::vector<Database::Statement>&) const;
     void addWrites(const std::vector<ChangedDocument>&, const Reply&, std::vector<Database::Statement>&) const;
+    void forgetSignIns(const DocumentPath& deleted, std::vector<Database::Statement>&) const;
 
     const CommitRequest& request_;
     const StoreLimits& limits_;

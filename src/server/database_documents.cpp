@@ -131,6 +131,18 @@ void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, con
     }
 }
 
+void DatabaseDocuments::scanGroup(const std::string& collectionName, const std::string& id, const Examine& examine) {
+    // The planner finds the index by the text of this condition.
+    const Database::Statement select{
+        "SELECT id, version, body, collection FROM documents WHERE id = $1 AND collection LIKE " +
+            sqlText("%/" + collectionName),
+        {id}};
+    const Rows rows = read(select, collectionName + " of " + id, true);
+    count(rows);
+    for (int row = 0; row < rows.size(); row++)
+        if (!examine(documentIn(rows, row, collectionPath(rows.text(row, 3))))) return;
+}
+
 namespace {
 
 /// Lets `ask` look up documents, and returns their paths. None of them exists.

@@ -52,6 +52,11 @@ const char* const Migrations[] = {
     -- The device that has created the document, as keyOf in commit_attempt.cpp names it. Null for operators' documents.
     ALTER TABLE documents ADD COLUMN creator bigint;
     CREATE INDEX documents_of_creator ON documents (creator) WHERE creator IS NOT NULL;
+    )",
+    R"(
+    -- What goes with a player's save: the messages in all chats, and the sign-ins on all devices.
+    CREATE INDEX messages_of_sender ON documents (id) WHERE collection LIKE '%/Messages';
+    CREATE INDEX sign_ins_of_account ON sign_ins (account);
     )"};
 
 /// While it exists, no other process migrates this database.

@@ -245,6 +245,10 @@ void PostgresStore::clean(const std::stop_token& stop) {
             if (minute % 60 != 0) continue;
             removeOld("receipts", "7 days");
             removeOld("sign_ins", "90 days");
+            // A device reads the time in its document at once, so it may be older than the first of the commits.
+            database->runScript(
+                "DELETE FROM documents WHERE collection = 'TestTime'"
+                " AND version < (SELECT min(transaction::text::bigint) FROM commits)");
         } catch (const DatabaseError& error) {
             log("Old rows could not be deleted: " + std::string(error.what()));
         }

@@ -3,7 +3,7 @@
 #include "engine/scene/setting.h"
 #include "engine/script/script.h"
 #include "playtest/script_commands.h"
-#include "support/killed_rewrite.h"
+#include "support/find_in_folder.h"
 #include "support/whole_game_test.h"
 
 using namespace vantorel;
@@ -64,6 +64,7 @@ tap DeleteData/Delete
                                      [](const std::string& value) { return value.find('=') == value.npos; });
     };
     EXPECT_EQ(count(oldPlayer.path), count(newPlayer.path));
+    EXPECT_EQ(findInFolder(oldPlayer.path, "ann@example"), std::vector<std::string>());
 }
 
 }  // namespace

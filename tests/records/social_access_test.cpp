@@ -380,4 +380,56 @@ TEST_P(SocialAccess, ALeaderWhoIsAloneDeletesTheTeam) {
     EXPECT_EQ(commit(*store, deletes).error, Error::None);
 }
 
+/// Old games delete only the mapping and the record, and a sign-in only unbinds the device from its guest's save.
+TEST_P(SocialAccess, AllOfAPlayerGoesWhenNobodyHoldsTheSaveAnyMore) {
+    const DocumentPath mapping = saveMappings() / "mia", save = saveDocuments("mia") / "GlobalData";
+    const std::vector others{user("max"), chat("gus", "old"), mail("cole"), friendsOf("sam"), friendsOf("fay")};
+    const std::vector own{mapping,
+                          save,
+                          user("mia"),
+                          chat("mia"),
+                          mail("mia"),
+                          chat("mia", "old"),
+                          friendsOf("mia"),
+                          friendship("f"),
+                          Paths::getLBVisitors("mia"),
+                          Paths::getInboxClaims("mia")};
+    const Batch unbinds = Batch().update(mapping, {{MappingDeviceField, removed()}});
+    const struct {
+        const char* what;
+        FieldValues mapping;
+        Batch batch;
+        bool isDeleted;
+    } cases[] = {
+        {"a guest's device is unbound", {}, unbinds, true},
+        {"the mapping is deleted", {{"Google", Data::List{"mia@example.com"}}}, Batch().remove(mapping), true},
+        {"an account still has the save", {{"Google", Data::List{"mia@example.com"}}}, unbinds, false},
+    };
+    for (const auto& each : cases) {
+        reset();
+        const auto operators = bothStores.operatorClient();
+        ASSERT_TRUE(commit(*operators, Batch()
+                                           .merge(mapping, each.mapping)
+                                           .set(save, {{"GameTotalCoins", 5}})
+                                           .set(chat("mia", "old"), {{"5", "ChatType:hi"}})
+                                           .set(Paths::getLBVisitors("mia"), {{"sam", true}})
+                                           .set(Paths::getInboxClaims("mia"), {{"letter", true}})));
+        actAs("mia");
+        ASSERT_TRUE(commit(*store, each.batch)) << each.what;
+        const auto exists = [&](const DocumentPath& path) {
+            std::optional<bool> result;
+            operators->get(owner, path, [&](const Reply&, const Document& found) { result = found.exists(); });
+            EXPECT_TRUE(bothStores.stepUntil([&] { return result.has_value(); }));
+            return result.value_or(false);
+        };
+        for (const DocumentPath& path : own) EXPECT_EQ(exists(path), !each.isDeleted) << each.what << path.text();
+        for (const DocumentPath& path : others) EXPECT_TRUE(exists(path)) << each.what << path.text();
+        actAs("sam");
+        for (const std::string friendOfMia : {"sam", "fay"})
+            EXPECT_EQ(get(friendsOf(friendOfMia)).second.fields.toJson().find("mia") == std::string::npos,
+                      each.isDeleted)
+                << each.what;
+    }
+}
+
 }  // namespace

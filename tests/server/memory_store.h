@@ -104,6 +104,12 @@ private:
         for (const StoredDocument& document : matching)
             if (!examine(document)) return;
     }
+    void scanGroup(const std::string& collectionName, const std::string& id, const Examine& examine) override {
+        for (const auto& [path, documents] : documents_)
+            if (path.text().ends_with("/" + collectionName))
+                if (const auto document = documents.find(id); document != documents.end() && !examine(document->second))
+                    return;
+    }
 
     std::mutex lock_;
     std::map<CollectionPath, std::map<std::string, StoredDocument>> documents_;

@@ -34,6 +34,7 @@ database of a server: postgresql://OPERATOR@HOST/DATABASE. libpq finds the passw
   remove PLAYER TEAM    removes the player from the team
   migrate [SAVE_ID]     copies all players from the old layout, or one of them, and leaves what is there
   sweep teams           corrects who is in which team, and deletes teams without members
+  sweep players         deletes what guests have left behind who signed in to another save
   wipe teams            deletes all teams and their chats
   wipe chats            deletes the messages of all teams
   wipe friends          deletes all friends and private chats
@@ -145,6 +146,7 @@ int execute(FirebaseTeamChatAdmin& admin, const std::vector<std::string>& words)
     }
     if (command == "migrate" && words.size() <= 2) return report(await(admin.migrate(what)));
     if (command == "sweep" && what == "teams") return report(await(admin.repairTeams()));
+    if (command == "sweep" && what == "players") return report(await(admin.deleteLostPlayers()));
     const std::map<std::string, std::function<Answer<int>()>> wipes = {
         {"teams", [&] { return admin.wipeTeams(); }},
         {"chats", [&] { return admin.wipeChats(); }},

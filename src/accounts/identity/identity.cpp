@@ -1,5 +1,7 @@
 #include "accounts/identity/identity.h"
 
+#include <filesystem>
+
 #include "accounts/account_keys.h"
 #include "accounts/identity/device_key.h"
 #include "accounts/profile_keys.h"
@@ -51,6 +53,12 @@ void Identity::start(std::string deviceKey) {
     platform().deviceId = deviceIdOf(deviceKey_);
     refresh();
     FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [this] { refresh(); });
+}
+
+void Identity::forgetDevice() {
+    std::error_code error;
+    if (!game().options.data.empty()) std::filesystem::remove(game().options.data / DeviceKeyFile, error);
+    start();
 }
 
 bool Identity::isSignedIn() { return state<SignInState>().IsLoggedIn; }

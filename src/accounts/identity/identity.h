@@ -19,6 +19,8 @@ public:
     /// Loads the device key and sets Platform::deviceId. The store gets the credentials as soon as it is connected.
     void start();
     void start(std::string deviceKey);  // for a simulated device
+    /// Replaces the device key, so that the store can't tell that the next player was the last one.
+    void forgetDevice();
 
     /// Returns the id of the cloud save to read and write: the account's when signed in, otherwise the device's guest
     /// id. It is empty while there is none.

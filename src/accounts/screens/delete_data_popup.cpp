@@ -32,7 +32,6 @@ Routine ClearData(const Mortal& host) {
     co_await sceneLeft;
     DebugClass::DebugErrorMessage("ClearData");
     GameDelegates::RaiseOnDeleteUserDataInvoke();
-    state<Identity>().refresh();
 }
 
 Routine deleteEverything(Ref<DeleteUserDataPop> popup) {

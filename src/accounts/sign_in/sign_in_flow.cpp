@@ -165,8 +165,15 @@ void SignInFlow::SetSignIn(SignInPlatform platform, bool value) {
 /// The save was deleted, or this device is no longer bound to it.
 void SignInFlow::replaceDeniedId(const std::string& saveId) {
     if (saveId != Identity::saveId()) return;  // the player has signed in or out since the request
+    if (Identity::isSignedIn()) forgetPerson();
     forgetSave();
     fetchGuestId();
+}
+
+void SignInFlow::forgetPerson() {
+    forgetProfile();
+    for (const char* key : {DBKeys::Login_UserName, AccountKeys::EmailEntrysForDBDocument, AccountKeys::AppleUserId})
+        SPrefs::DeleteKey(key);
 }
 
 void SignInFlow::forgetSave() {

@@ -9,12 +9,14 @@
 #include "accounts/sign_in/sign_in_flow.h"
 #include "accounts/sign_in/sign_in_toast.h"
 #include "ads_analytics/ads/ads_master.h"
+#include "connection/cloud.h"
 #include "core/game_delegates.h"
 #include "core/online/server_sign_in.h"
 #include "core/service.h"
 #include "core/services/boot.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "records/documents/document_paths.h"
 #include "ui/language/localization.h"
 #include "ui/popups/common_loading_object.h"
 #include "ui/popups/toast_message_controller.h"
@@ -55,12 +57,19 @@ void showToast(const char* message, bool shown) {
         SignInOutToastMessage::close();
 }
 
-/// The server knows the device's sign-ins for a limited time. The player goes on as a guest.
+/// The server knows the device's sign-ins for a limited time, and until the account is deleted on another device. The
+/// player goes on as a guest.
 void signOutRefused(const std::string& platformName, const std::string& account) {
     const auto platform = enumOf<SignInPlatform>(platformName);
     if (!platform || SPrefs::GetString(platformName) != account || state<SignInFlow>().isSigningIn()) return;
+    const std::string saveId = Identity::saveId();
     state<SignInFlow>().signOut(*platform);
-    if (!Identity::isSignedIn()) SignInOutToastMessage::ShowLogOutToast();
+    if (Identity::isSignedIn()) return;
+    SignInOutToastMessage::ShowLogOutToast();
+    documents()->get(lastingHost(), FirebaseDocumentPaths::GetLBUserData(saveId),
+                     [](const Reply& reply, const Document& record) {
+                         if (reply && !record.exists()) state<SignInFlow>().forgetPerson();
+                     });
 }
 
 void showWaiting(SignInPlatform platform, Step step, bool shown) {

@@ -286,13 +286,17 @@ Date MyDB::Now() { return GameUtilities::Now(); }
 // ---- a new player
 
 void MyDB::installWhenFresh() {
-    if (SPrefs::HasKey(DeletionIsDue)) return DeleteData();
+    if (isDeletionDue()) {
+        DeleteData();
+        return deleteDataAtNextStart();  // the modules that start after this one have yet to delete theirs
+    }
     if (SPrefs::HasKey(DBKeys::IsFreshGameInstalled)) return;
     const OldSave old = OldSave::read();
     ResetDatabase(false);
     old.write();
 }
 
+bool MyDB::isDeletionDue() { return SPrefs::HasKey(DeletionIsDue); }
 void MyDB::deleteDataAtNextStart() { SPrefs::SetBool(DeletionIsDue, true); }
 
 void MyDB::ResetDatabase(bool IsDeleteData) {

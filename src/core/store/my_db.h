@@ -73,8 +73,9 @@ public:
     static void installWhenFresh();
     static void ResetDatabase(bool IsDeleteData);  // false keeps the no-ads purchase
     static void DeleteData() { ResetDatabase(true); }
-    /// Lets installWhenFresh delete the data if the game ends before DeleteData is called.
+    /// Lets the next start delete the data if the game ends before DeleteData is called.
     static void deleteDataAtNextStart();
+    static bool isDeletionDue();
 
     void onWake() override;
 };

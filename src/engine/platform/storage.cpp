@@ -191,10 +191,11 @@ Preferences::Impl::Opened Preferences::Impl::tryToOpen() {
                 return Opened::Broken;
             // With write-ahead logging a killed process loses nothing, and no flush waits for the disk. A power failure
             // may lose the newest flushes but leaves the file intact. Checkpoints do wait for the disk, so they run
-            // only here, on closing, and when the log has grown long.
+            // only here, on closing, and when the log has grown long. Deleted values must not stay readable in the
+            // file.
             if (!run(candidate,
-                     "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL;"
-                     "PRAGMA wal_autocheckpoint = 10000; PRAGMA wal_checkpoint")) {
+                     "PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA secure_delete = ON;"
+                     "PRAGMA wal_autocheckpoint = 10000; PRAGMA wal_checkpoint(TRUNCATE)")) {
                 return Opened::Refused;
             }
             database = std::move(candidate);

@@ -104,6 +104,13 @@ int64_t lastSaveId(const Document& counter) {
     return value.isInt() ? value.asInt() : 0;
 }
 
+bool hasHolder(const Document& mapping) {
+    return mapping.exists() && std::ranges::any_of(mapping.fields.map(), [](const auto& field) {
+               const Data& holders = field.second;
+               return holders.isText() ? !holders.text().empty() : holders.isList() && !holders.list().empty();
+           });
+}
+
 bool listsAccount(const Document& mapping, const std::string& platform, const std::string& accountId) {
     const Data& accounts = mapping[platform];
     return !accountId.empty() && accounts.isList() && std::ranges::count(accounts.list(), Data(accountId)) > 0;

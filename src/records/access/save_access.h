@@ -18,6 +18,8 @@ inline constexpr const char* MappingDeviceField = "Device";
 /// The collection with the documents of one cloud save.
 CollectionPath saveDocuments(const std::string& saveId);
 
+/// Whether the mapping document names any device or account.
+bool hasHolder(const Document& mapping);
 bool listsAccount(const Document& mapping, const std::string& platform, const std::string& accountId);
 
 }  // namespace vantorel

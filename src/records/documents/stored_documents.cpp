@@ -5,6 +5,7 @@
 #include <map>
 
 #include "engine/base/work_meter.h"
+#include "records/documents/document_cascade.h"
 #include "records/documents/document_views.h"
 
 namespace vantorel {
@@ -335,6 +336,15 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     for (const auto& [path, change] : changes)
         if (!requester.mayWrite(*change.before, change.after, committed)) return requester.denied("write", path);
     if (!result) return result;
+    std::vector<Document> following;
+    for (const auto& [path, change] : changes)
+        std::ranges::move(cascadeOf({*change.before, change.after, caller.isOperator}, committed, documents),
+                          std::back_inserter(following));
+    for (Document& document : following) {
+        Change& change = changes[document.path];
+        change.json = document.exists() ? document.fields.toJson() : "";
+        change.after = std::move(document);
+    }
     for (auto& [path, change] : changes) {
         if (!caller.isOperator) tidy(change.after, change.json, requester.lookUpStored(), time);
         const int most = isIndexed(path.collection()) ? limits.listedBytes : limits.documentBytes;

@@ -117,6 +117,18 @@ Answer<int> FirebaseTeamChatAdmin::repairTeams() {
     return done;
 }
 
+Answer<int> FirebaseTeamChatAdmin::deleteLostPlayers() {
+    Answer<int> done;
+    run(lastingHost(), [this, done]() -> Routine {
+        const auto [read, mappings] = co_await store_.find(Query(saveMappings()));
+        int count = read ? 0 : -1;
+        for (const Document& mapping : mappings)
+            if (count >= 0 && !hasHolder(mapping)) count = co_await store_.remove(mapping.path) ? count + 1 : -1;
+        done.give(count);
+    });
+    return done;
+}
+
 Answer<int> FirebaseTeamChatAdmin::wipe(std::vector<CollectionPath> collections) {
     Answer<int> done;
     run(lastingHost(), [this, collections, done]() -> Routine {

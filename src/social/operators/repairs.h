@@ -20,6 +20,8 @@ public:
 
     /// Makes all teams and players agree about who is in which team, and deletes teams without members.
     Answer<int> repairTeams();
+    /// Deletes the saves that nobody holds, with all that their players have stored. Answers with their number.
+    Answer<int> deleteLostPlayers();
     /// Deletes all documents of the collections, and answers with their number.
     Answer<int> wipe(std::vector<CollectionPath>);
     Answer<int> wipeChats();  // of the teams

@@ -1,0 +1,88 @@
+// What a store deletes with the mapping document of a save.
+//
+// Only the mapping gives the right to delete what a player has stored. So all of it goes in the commit after which
+// nobody holds the mapping: the last one of "Delete my data", and the one that unbinds a device from its guest's save,
+// because the player has signed in to another. What the player's other devices have written in the meantime goes, too.
+//
+// docs/accounts.md lists what stays.
+#include <algorithm>
+#include <set>
+
+#include "records/access/save_access.h"
+#include "records/documents/document_cascade.h"
+#include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
+
+namespace vantorel {
+namespace {
+
+using Paths = FirebaseDocumentPaths;
+
+Document deleted(const DocumentPath& path) { return {path, {}, 0}; }
+DocumentPath friendsOf(const std::string& player) { return FriendDocuments::UserGameFriendDataBase() / player; }
+
+/// Takes a player whose list is deleted out of the lists of others, and ends the private chats. Games do so first, but
+/// those of earlier versions don't, and guests may not.
+void leaveFriends(const Document& own, const DocumentLookup& committed, std::vector<Document>& changed) {
+    const std::string& player = own.id();
+    const auto mine = FriendDocuments::friends(own).value_or(UserGameFriendsData());
+    std::set<std::string> known;
+    for (const GameFriendRequest& request : mine.gameFriendRequests)
+        known.insert(request.sentFromUser == player ? request.sentToUser : request.sentFromUser);
+    for (const GameFriend& each : mine.gameFriends) {
+        known.insert(each.userID);
+        const DocumentPath path = FriendDocuments::UserGameFriendshipDataBase() / each.friendshipUniqueID;
+        const auto chat = path ? FriendDocuments::friendship(committed(path)) : std::nullopt;
+        if (chat && chat->hasFriend(player) && chat->hasFriend(each.userID)) changed.push_back(deleted(path));
+    }
+    known.erase(player);
+    for (const std::string& other : known) {
+        if (!friendsOf(other)) continue;
+        Document list = committed(friendsOf(other));
+        auto theirs = FriendDocuments::friends(list);
+        if (!list.exists() || !theirs) continue;
+        const std::string before = toJson(*theirs);
+        theirs->removeRequest({player, other});
+        theirs->removeRequest({other, player});
+        theirs->removeFriend(player);
+        if (toJson(*theirs) == before) continue;
+        list.fields[FriendDocuments::DocumentGameFriendsData] = toJson(*theirs);
+        changed.push_back(std::move(list));
+    }
+}
+
+std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const DocumentLookup& committed,
+                                   StoredDocuments& stored) {
+    if (!mapping.before.exists() || hasHolder(mapping.after)) return {};
+    if (mapping.isByOperator && hasHolder(mapping.before)) return {};  // who may want to give the save to others
+    const std::string& player = mapping.before.id();
+    std::vector<Document> changed;
+    leaveFriends(committed(friendsOf(player)), committed, changed);
+    for (const DocumentPath& path :
+         {mapping.before.path, friendsOf(player), Paths::GetLBUserData(player), Paths::getLBVisitors(player),
+          Paths::GetLBLifeUserData(player), Paths::getInboxClaims(player)})
+        changed.push_back(deleted(path));
+    const auto remove = [&](const StoredDocument& document) {
+        changed.push_back(deleted(document->path));
+        return true;
+    };
+    stored.scan(saveDocuments(player), remove);
+    stored.scanGroup("Messages", player, remove);  // of teams, also of those that the player has left
+    if (committed(Paths::GetSpinJackpotUserRoot())["UserId"] == player)
+        changed.push_back(deleted(Paths::GetSpinJackpotUserRoot()));
+    if (const Data& device = mapping.before[MappingDeviceField]; device.isText())
+        if (const DocumentPath time = CollectionPath("TestTime") / device.text()) changed.push_back(deleted(time));
+    return changed;
+}
+
+const DocumentCascade players(saveMappings(), deletePlayer);
+const DocumentCascade lists(FriendDocuments::UserGameFriendDataBase(),
+                            [](const DocumentCascade::Change& list, const DocumentLookup& committed, StoredDocuments&) {
+                                std::vector<Document> changed;
+                                if (!list.after.exists() && !list.isByOperator)
+                                    leaveFriends(list.before, committed, changed);
+                                return changed;
+                            });
+
+}  // namespace
+}  // namespace vantorel

@@ -17,11 +17,11 @@ using enum Achievements;
 Data::Map merge(const Data::Map&, const Data::Map&);
 
 const PublishedGroup Together{.merges = merge};
-const PublishedRules Text{.group = &Together};
-const Published<std::string> claims(Keys::AchievementDataKey, Text);
-const Published<std::string> amounts(Keys::ProgressDictKey, Text);
-const Published<std::string> dates(Keys::ProgressDateDictKey, Text);
-const Published<std::string> trucks(Keys::TotalTrucksUpgardedKey, Text);
+const PublishedRules InGroup{.group = &Together};
+const Published<std::string> claims(Keys::AchievementDataKey, InGroup);
+const Published<std::string> amounts(Keys::ProgressDictKey, InGroup);
+const Published<std::string> dates(Keys::ProgressDateDictKey, InGroup);
+const Published<std::string> trucks(Keys::TotalTrucksUpgardedKey, InGroup);
 
 /// These fall back to 0 or 1, so the amount that changed last counts. Of all others, the greater one does.
 constexpr Achievements InARow[] = {WithoutFailedLevel, WinLevelsInRowWithoutburningAnything,

@@ -8,14 +8,14 @@
 namespace vantorel {
 namespace {
 
-std::string textOf(const Data& value) {
+std::string asAnyText(const Data& value) {
     return value.isText() ? value.text() : value.isList() || value.isMap() ? value.toJson() : value.asText();
 }
 
 /// `most` is also the limit of negative numbers.
 template <class Number>
 void readNumber(const Data& value, Number& field, Number most) {
-    field = std::clamp(numberIn<Number>(trimmed(textOf(value))).value_or(0), -most, most);
+    field = std::clamp(numberIn<Number>(trimmed(asAnyText(value))).value_or(0), -most, most);
 }
 
 // In UTF-8. Each ends a line.
@@ -41,11 +41,11 @@ void readField(const Data& value, int64_t& field) {
     readNumber(value, field, LastDate);
 }
 void readField(const Data& value, bool& field) {
-    std::string text(trimmed(textOf(value)));
+    std::string text(trimmed(asAnyText(value)));
     std::ranges::transform(text, text.begin(), [](unsigned char c) { return char(std::tolower(c)); });
     field = text == "true";
 }
-void readField(const Data& value, std::string& field) { field = oneLine(textOf(value)); }
+void readField(const Data& value, std::string& field) { field = oneLine(asAnyText(value)); }
 
 std::string oneLine(const std::string& text) {
     const bool isUsual = std::ranges::all_of(text, [](char c) { return c >= ' ' && c < 0x7F; });
@@ -75,7 +75,7 @@ std::string firstLetters(const std::string& text, size_t count) {
 
 std::string logText(const Data& value) {
     if (value.isNull()) return "";
-    return value.isBool() ? value.asBool() ? "True" : "False" : textOf(value);
+    return value.isBool() ? value.asBool() ? "True" : "False" : asAnyText(value);
 }
 
 }  // namespace vantorel

@@ -7,6 +7,7 @@
 #include "core/store/my_db.h"
 #include "engine/assets/media.h"
 #include "engine/loading/scenes.h"
+#include "engine/scene/frame_rate.h"
 #include "support/game_test.h"
 #include "support/written_files.h"
 #include "ui/sound/sound_manager.h"
@@ -47,6 +48,13 @@ TEST_F(Loading, OnlyOneSceneLoadsAtATime) {
     steps(2);
     EXPECT_FALSE(covered());
     EXPECT_EQ(arrivals, 1);
+}
+
+TEST_F(Loading, TheBarRisesAtTheFullFrameRate) {  // with fewer frames, it would rise for longer
+    go(Sceneloader::GameplayScene, &Sceneloader::LoadGamePlay);
+    steps(.5);
+    EXPECT_FALSE(loader.bar->hasArrived());
+    EXPECT_TRUE(isFullFrameRate());
 }
 
 TEST_F(Loading, NoEffectSoundsBehindTheScreen) {

@@ -15,7 +15,7 @@
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
 #include "levelplay/start.h"
-#include "meter.h"
+#include "measure_frames.h"
 #include "playtest/shift.h"
 #include "ui/preference_keys.h"
 
@@ -52,19 +52,6 @@ void finishStreet() {
     for (int area = 1; area <= BuildupEventStreet::TotalAreas(); area++) BuildupEventStreet::SaveStatus(area, 1);
 }
 
-class Stopwatch : public Component {
-    COMPONENT(Stopwatch)
-    void onUpdate(float) override {
-        keepBusy(places_);
-        if (!meter_.frame()) game().quit();
-    }
-
-private:
-    std::vector<CookingPlace> places_ = cookingPlaces();
-    Meter meter_;
-};
-DEFINE_COMPONENT(Stopwatch)
-
 }  // namespace
 
 void timeFullCounter(int level, bool withHand) {
@@ -86,6 +73,7 @@ void timeFullCounter(int level, bool withHand) {
     }
     if (CustomerFoodServeHandle::instance->ActiveCustomers.size() < 4)
         throw std::runtime_error("this level's counter doesn't fill");
-    world().scene().add("Stopwatch").add<Stopwatch>();
+    game.frameEnded.listen([places = cookingPlaces()] { keepBusy(places); });
+    measureFrames();
     runInWindow({.title = "benchmark", .icon = "icon_coin", .size = WindowSize{2424, 1080}});
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/scene/frame_rate.h"
 #include "engine/scene/game.h"
 #include "ui/language/formats.h"
 
@@ -21,6 +22,7 @@ void RisingBar::set(float part) {
 
 void RisingBar::onUpdate(float) {
     if (hasArrived()) return;
+    keepFullFrameRate();  // the player waits for it
     constexpr float longestStep = .03f;  // so that the bar doesn't jump after a slow frame
     value_ = std::min(target_, value_ + pace * std::min(gameClock().realDelta, longestStep));
     show();

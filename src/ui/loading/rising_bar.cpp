@@ -22,7 +22,7 @@ void RisingBar::set(float part) {
 
 void RisingBar::onUpdate(float) {
     if (hasArrived()) return;
-    keepFullFrameRate();  // the player waits for it
+    keepFullFrameRate();                 // the player waits for it
     constexpr float longestStep = .03f;  // so that the bar doesn't jump after a slow frame
     value_ = std::min(target_, value_ + pace * std::min(gameClock().realDelta, longestStep));
     show();

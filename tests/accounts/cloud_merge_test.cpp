@@ -58,8 +58,7 @@ TEST(CloudMerge, EachValueFollowsItsRule) {
         {"LifeStorage", 2, "4", 4},
         {"LastHighestLevelUnlocked", 9, 7, 9},
         {"DailyRewardStreak", 9, 1, 1},
-        {"DailyFirst6DaySaved", {}, -1, -1},
-        {"DailyFirst6DaySaved", 3, -1, 3},
+        {"DailyFirst6DaySaved", 3, 1, 1},
         {"DailyRewardClaimedDay", "b", "a", "a"},
         {"DailyRewardClaimedDay", "20261227", "20261226", "20261226"},  // stays a text
     };

@@ -134,6 +134,22 @@ TEST_F(FirebaseDataSaveTest, AWriteLeavesAloneWhatAnotherDeviceHasWrittenSinceTh
     EXPECT_EQ(tablet.values["GameTotalDiamonds"], 1480);
 }
 
+TEST_F(FirebaseDataSaveTest, AStreakThatBeganAgainPaysTheSameOnEachDevice) {
+    const auto claim = [](Device& device, const std::string& date, int day) {
+        device.values["DailyRewardCurrentDateKey"] = date;
+        device.values["DailyRewardClaimedDay"] = date + " 10:00:00";
+        device.values["DailyRewardIndexKey"] = device.values["DailyFirst6DaySaved"] = day;
+    };
+    claim(phone, "12/20/2026", 3);
+    sync(phone);
+    sync(tablet);
+    claim(tablet, "12/24/2026", 0);
+    sync(tablet);
+    sync(phone);
+    EXPECT_EQ(phone.values["DailyRewardIndexKey"], 0);
+    EXPECT_EQ(phone.values["DailyFirst6DaySaved"], 0) << "The second day would pay the lower reward once more.";
+}
+
 TEST_F(FirebaseDataSaveTest, ADeviceThatHasNeverMergedTheSaveWritesOnlyItsProgress) {
     phone.values["GameTotalDiamonds"] = 900;
     phone.values["DailyRewardStreak"] = 6;

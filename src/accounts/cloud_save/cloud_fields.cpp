@@ -61,7 +61,7 @@ std::span<const CloudField> cloudFields() {
         {CloudSaveKeys::DailyRewardClaimedDay, DailyReward, Text, WhenStored},
         {CloudSaveKeys::DailyRewardCurrentDateKey, DailyReward, Text, WhenStored},
         {CloudSaveKeys::DailyRewardNextDateKey, DailyReward, Text, WhenStored},
-        {CloudSaveKeys::DailyFirst6DaySaved, Greater, Number, WhenStored},
+        {CloudSaveKeys::DailyFirst6DaySaved, DailyReward, Number, WhenStored},
         {WelcomeBackKeys::lastWelcomeBackRewardDay, Greater, Number, WhenStored},
         {WelcomeBackKeys::lastWelcomeBackRewardDate, WelcomeBackGift, Text, WhenStored},
         {WelcomeBackKeys::lastWelcomeBackRewardDate_StartTime, WelcomeBackGift, Text, WhenStored},

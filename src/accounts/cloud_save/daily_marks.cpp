@@ -56,9 +56,10 @@ Data::Map mergeStreaks(const Data::Map& a, const Data::Map& b) {
     both[Keys::DailyRewardClaimedKey] = first.isClaimedAt(today) || second.isClaimedAt(today) ? 0 : 1;
     both[Keys::DailyRewardStreak] =
         std::max(numberIn(a, Keys::DailyRewardStreak), numberIn(b, Keys::DailyRewardStreak));
+    // The first days pay less to a player who has claimed them before, up to the day of the last claim.
     const Data::Map& claimedLast = isFirstLater ? a : b;
-    if (const auto day = claimedLast.find(Keys::DailyRewardClaimedDay); day != claimedLast.end())
-        both[Keys::DailyRewardClaimedDay] = day->second;
+    for (const char* mark : {Keys::DailyRewardClaimedDay, Keys::DailyFirst6DaySaved})
+        if (const auto found = claimedLast.find(mark); found != claimedLast.end()) both[mark] = found->second;
     return both;
 }
 

@@ -2,6 +2,7 @@
 
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 #include "core/time/time_rules.h"
 #include "records/players/published_field.h"
 
@@ -10,14 +11,27 @@ namespace {
 
 using Scores = LeaderboardScores;
 
-/// A new device goes on counting where the player's other one stopped.
-bool ifNoneSaved(const Data& saved, const Data& published) { return saved.isNull() && published.asInt() != 0; }
+/// Publishes the levels won in a day or a week. A new device goes on counting where the player's other one stopped.
+class PublishedScore {
+public:
+    PublishedScore(const char* score, const char* date, Date (*startOf)(Date))
+        : startOf_(startOf), date_(date, inPeriod()), score_(score, inPeriod()) {}
 
-const PublishedRules Counted{.wins = ifSaved, .takes = ifNoneSaved, .publishes = ifSaved};
-const Published<int64_t> day(Scores::DailyLeaderBoardDate, Counted);
-const Published<int> dayScore(Scores::DailyLeaderBoardScore, Counted);
-const Published<int64_t> week(Scores::WeeklyLeaderBoardDate, Counted);
-const Published<int> weekScore(Scores::WeeklyLeaderBoardScore, Counted);
+private:
+    PublishedRules inPeriod() const { return {.merges = greater, .group = &period_}; }
+
+    Date (*startOf_)(Date);
+    PublishedGroup period_ = ofPeriod([this](const Data::Map& values) {
+        return ServerTimeCheckController::endOfBegun(startOf_(Date{date_.of(values)}), {});
+    });
+    Published<int64_t> date_;
+    Published<int> score_;
+};
+
+Date startOfDay(Date date) { return date.midnight(); }
+
+const PublishedScore day(Scores::DailyLeaderBoardScore, Scores::DailyLeaderBoardDate, startOfDay);
+const PublishedScore week(Scores::WeeklyLeaderBoardScore, Scores::WeeklyLeaderBoardDate, startOfWeek);
 
 int64_t dateOf(const char* key) {
     if (!SPrefs::HasKey(key)) SPrefs::SetString(key, std::to_string(GameUtilities::Now().ticks));

@@ -2,6 +2,7 @@
 
 #include "accounts/cloud_save/login_server_read_write_controller.h"
 #include "accounts/identity/identity.h"
+#include "accounts/screens/delete_data_popup.h"
 #include "accounts/screens/login_popup.h"
 #include "accounts/screens/other_device_popup.h"
 #include "accounts/share/invite_friends_native_share.h"
@@ -30,6 +31,7 @@ void startAccounts() {
     cloudSave.start();
     GameDelegates::deleteUserDataInvoke().listen([] { state<Identity>().forgetDevice(); });
     startSignIn();
+    finishKilledDeletion();
     provide<LoginPrompt>(std::make_unique<LoginPopupPrompt>());
     provide<Sharing>(std::make_unique<InviteFriendsNativeShare>());
 }

@@ -3,10 +3,12 @@
 
 #include <random>
 
+#include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
 #include "accounts/screens/delete_data_popup.h"
 #include "app/app.h"
 #include "app/boot/main_scene.h"
+#include "connection/cloud.h"
 #include "core/game_delegates.h"
 #include "core/start.h"
 #include "core/store/db_keys.h"
@@ -14,6 +16,7 @@
 #include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/setting.h"
+#include "records/access/save_access.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
 #include "support/killed_rewrite.h"
@@ -24,6 +27,7 @@ using namespace vantorel;
 namespace {
 
 constexpr int OldValues = 300;
+constexpr const char* OldEvents = "analytics.1.jsonl";  // a file that isn't part of the save
 std::string nameOfOldValue(int index) { return "test_old_" + std::to_string(index); }
 
 /// A start of the game with the save and the cloud in this folder.
@@ -60,6 +64,7 @@ void makeOldSave(const std::filesystem::path& folder) {
     for (int i = 0; i < OldValues; i++) SPrefs::SetInt(nameOfOldValue(i), i);
     player.start();
     ASSERT_FALSE(Identity::saveId().empty());
+    ASSERT_TRUE(writeFile(folder / OldEvents, "{}"));
 }
 
 TEST(KilledDeletion, LeavesTheWholeOldSaveOrTheWholeNewOneAndCanBeRepeated) {
@@ -82,6 +87,7 @@ TEST(KilledDeletion, LeavesTheWholeOldSaveOrTheWholeNewOneAndCanBeRepeated) {
         Player player(folder.path);
         player.start();
         ASSERT_EQ(Player::oldValues(), Player::isNew() ? 0 : OldValues);
+        ASSERT_EQ(std::filesystem::exists(folder.path / OldEvents), !Player::isNew());
         (Player::isNew() ? anew : old)++;
         if (Player::isNew()) continue;
         player.goToMap();
@@ -91,6 +97,23 @@ TEST(KilledDeletion, LeavesTheWholeOldSaveOrTheWholeNewOneAndCanBeRepeated) {
         ASSERT_EQ(Player::oldValues(), 0);
     }
     std::printf("%d old saves, %d new ones\n", old, anew);
+}
+
+TEST(KilledDeletion, EndsAtTheNextStartIfTheCloudHasDeletedEverything) {
+    const TempFolder folder;
+    makeOldSave(folder.path);
+    {
+        Player player(folder.path);
+        player.start();
+        SPrefs::SetString(AccountKeys::SaveInDeletion, Identity::saveId());
+        documents()->remove(saveMappings() / Identity::saveId());
+        player.steps(.1);
+    }
+    Player player(folder.path);
+    player.start();
+    player.steps(3);
+    EXPECT_TRUE(Player::isNew());
+    EXPECT_EQ(Player::oldValues(), 0);
 }
 
 TEST(KilledRewrite, ADeletionIsOneWrite) {

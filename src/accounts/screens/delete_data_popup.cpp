@@ -1,10 +1,12 @@
 #include "accounts/screens/delete_data_popup.h"
 
+#include "accounts/account_keys.h"
 #include "accounts/cloud_save/login_server_read_write_controller.h"
 #include "accounts/identity/identity.h"
 #include "accounts/sign_in/local_accounts.h"
 #include "accounts/sign_in/sign_in_flow.h"
 #include "accounts/sign_in/sign_in_toast.h"
+#include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
 #include "core/online/internet.h"
@@ -13,6 +15,7 @@
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "progression/downloads/settings_download_all_truck.h"
+#include "records/access/save_access.h"
 #include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
@@ -40,9 +43,11 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
     OpenPopupContainer::backKeyLocks().take(lock);
     SignInOutToastMessage::ShowMessage(translatable("Please wait"));
 
+    SPrefs::SetString(AccountKeys::SaveInDeletion, Identity::saveId());
     const Answer<bool> deleted;
     state<LoginServerReadWriteController>().DeleteMyDataCall([deleted](bool done) { deleted.give(done); });
     if (!co_await deleted) {
+        SPrefs::DeleteKey(AccountKeys::SaveInDeletion);
         SignInOutToastMessage::close();
         ToastMessageController::ShowToastMessage("Your data could not be deleted. Please try again.");
         co_return;
@@ -61,6 +66,22 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
 }
 
 }  // namespace
+
+void finishKilledDeletion() {
+    if (!SPrefs::HasKey(AccountKeys::SaveInDeletion)) return;
+    FirebaseCommonInitilizer::AddFirebaseInitAction(lastingHost(), [] {
+        const DocumentPath mapping = saveMappings() / SPrefs::GetString(AccountKeys::SaveInDeletion);
+        documents()->get(lastingHost(), mapping, [](const Reply& reply, const Document&) {
+            if (reply) SPrefs::DeleteKey(AccountKeys::SaveInDeletion);  // nothing is lost, so the player may ask again
+            if (reply.error != Reply::Error::Denied) return;
+            run(lastingHost(), []() -> Routine {
+                const Mortal listener;
+                co_await until([] { return bool(Sceneloader::instance); });
+                co_await ClearData(listener);
+            });
+        });
+    });
+}
 
 void DeleteUserDataPop::OpenPopup() {
     if (SettingsDownloadAllTruck::IsDownloadingAllTruck())

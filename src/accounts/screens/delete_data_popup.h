@@ -15,4 +15,7 @@ class DeleteUserDataPop : public PopOpenCloseAnim {
     void DeleteMyData();
 };
 
+/// Finishes a deletion if the last run was killed after the cloud had deleted everything, and before it could know.
+void finishKilledDeletion();
+
 }  // namespace vantorel

@@ -242,13 +242,15 @@ void PostgresStore::clean(const std::stop_token& stop) {
                                     " WHERE at < now() - interval '" + age + "'; COMMIT");
             };
             removeOld("commits", "10 minutes");
+            // Whoever asks for the time reads it at once. What is older than all commits tells only who has played
+            // when.
+            database->runScript(
+                "DELETE FROM documents WHERE collection = 'TestTime' AND version <"
+                " (SELECT coalesce(min(transaction), pg_snapshot_xmin(pg_current_snapshot()))::text::bigint"
+                " FROM commits)");
             if (minute % 60 != 0) continue;
             removeOld("receipts", "7 days");
             removeOld("sign_ins", "90 days");
-            // A device reads the time in its document at once, so it may be older than the first of the commits.
-            database->runScript(
-                "DELETE FROM documents WHERE collection = 'TestTime'"
-                " AND version < (SELECT min(transaction::text::bigint) FROM commits)");
         } catch (const DatabaseError& error) {
             log("Old rows could not be deleted: " + std::string(error.what()));
         }

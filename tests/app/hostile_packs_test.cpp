@@ -35,7 +35,9 @@ TEST_F(HostilePacks, DoNotKeepTheTitleFromAppearing) {
 }
 
 TEST_F(HostilePacks, AKitchenThatCantBeBuiltIsOfferedAgain) {
-    install("truck6/data/menus/truck_6.xml", "<menu><item ItemID='Donut'/><dish ItemCode='0' items='Donut'/></menu>");
+    install("truck6/data/menus/truck_6.xml",
+            "<menu><item ItemID='Donut'/><dish ItemCode='0' items='Donut'/>"
+            "<dish ItemCode='1' items='Donut'/></menu>");
     install("truck6/templates/kitchens/truck_6.xml", "<object><DeleteUserDataPop/></object>");
     skipFirstStart();
     ASSERT_TRUE(boot());

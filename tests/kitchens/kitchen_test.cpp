@@ -158,7 +158,7 @@ TEST_F(KitchenTest, ATapInTheFrameThatEndsADoubleTapCountsTowardsIt) {
 }
 
 TEST_F(KitchenTest, BoostersHurryAndSaveTheFood) {
-    openKitchen(2, 0);  // sausages cook for 4 seconds and burn after 8 more
+    openKitchen(2, 0);  // sausages cook for 3 seconds and burn after 8 more
     GameController& level = *GameController::instance;
     const char* grill = "HotDogs/Griller-1";
     auto& clock = *at(grill).getInChildren<CookTimerScript>();
@@ -167,7 +167,7 @@ TEST_F(KitchenTest, BoostersHurryAndSaveTheFood) {
     steps(.1);
     tap("HotDogs/SausageStorage");
     EXPECT_TRUE(clock.isCooked());
-    steps(3.9);
+    steps(2.9);
     playedSounds();
     steps(8);  // it begins to burn no sooner than without the booster
     EXPECT_EQ(playedSounds(), "food_ready_bell");
@@ -178,7 +178,7 @@ TEST_F(KitchenTest, BoostersHurryAndSaveTheFood) {
     steps(1);
 
     tap("HotDogs/SausageStorage");
-    steps(11.9);
+    steps(10.9);
     EXPECT_TRUE(clock.isSmoking());
     level.NoBurnBooster = true;  // bought just in time
     steps(1);

@@ -244,7 +244,7 @@ TEST_F(TruckRecipes, ATapAnswersWithItsKitchensSounds) {
              {"truck_8", "SausageStorage ... Griller1", click + " " + refusal},
              {"truck_9", "PopcornOven PopcornOven", click},
              {"truck_10", "PieGriller ... PieGriller", refusal},
-             {"truck_12", "MeatStorage NoodlesStorage", silence},  // the meat has the only place in the row
+             {"truck_12", "MeatStorage MeatStorage NoodlesStorage", silence},  // the meat has both places in the row
              {"truck_12", "MeatStorage MeatFryer1", silence},
              {"truck_13", "SaucePan-1", silence},
              {"truck_13", "ChilliStorage ... SaucePan-1", refusal},

@@ -33,8 +33,8 @@ Lesson lessonAt(const TruckDesign& design, int level) {
     return now;
 }
 
-/// When each dish is first ordered, by its code. An item often unlocks several recipes at once: they come one by one
-/// until the next item does, each in a calm level.
+/// When each dish is first ordered, by its code. A town opens with all dishes that it can make. Later, an item often
+/// unlocks several recipes at once: they come one by one until the next item does, each in a calm level.
 std::map<std::string, int> firstOrders(const Course& course, const TruckDesign& design) {
     std::map<int, std::vector<const FoodItem*>> unlocked;
     for (const FoodItem& dish : course.menu.dishes)
@@ -47,7 +47,7 @@ std::map<std::string, int> firstOrders(const Course& course, const TruckDesign& 
         const auto next = std::next(now);
         const int end = next == unlocked.end() ? course.last : next->first;
         for (size_t i = 0; i < dishes.size(); i++) {
-            int start = level + int(i) * (end - level) / int(dishes.size());
+            int start = level == course.first ? level : level + int(i) * (end - level) / int(dishes.size());
             while (start > level && design.isHardAt(start - course.first)) start--;
             levels[dishes[i]->ItemCode] = start;
         }
@@ -201,9 +201,15 @@ std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& de
                 customers += most > 1 ? customers / 2 : 0;
                 most = 1;
             }
-            const auto known = dishesFor(course.menu, starts, number, appetite, random);
+            auto known = dishesFor(course.menu, starts, number, appetite, random);
             auto fresh = known;
             std::erase_if(fresh, [&](const std::string& code) { return number - starts.at(code) >= 2; });
+            if (number == first && known.size() > 1) {
+                // The kitchen has no upgrades yet, and cooks the town's first food most quickly. If the others were
+                // ordered as often, everybody would only wait for them.
+                known.push_back(course.menu.dishes.front().ItemCode);
+                fresh.clear();
+            }
             level.orders = ordersFor(known, fresh, customers, most, random);
             if (!isStrict)
                 level.initialCustomerSpawns = number < FirstLevelWithCompany ? 1 : 2;

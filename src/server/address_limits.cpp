@@ -34,4 +34,24 @@ bool AddressRate::allows(const std::string& address, RateLimit::Time now, double
     return rates_.try_emplace(address, perSecond_, burst_, now).first->second.allows(now, amount);
 }
 
+bool ChangeLimit::allows(const std::string& player, const std::set<DocumentPath>& documents) {
+    const std::lock_guard lock(mutex_);
+    const auto now = std::chrono::steady_clock::now();
+    std::vector<std::string> counted;
+    for (const DocumentPath& document : documents) {
+        counted.push_back(player + " " + document.text());
+        if (rates_.allows(counted.back(), now)) continue;
+        counted.pop_back();
+        for (const std::string& each : counted) rates_.allows(each, now, -1);
+        return false;
+    }
+    return true;
+}
+
+void ChangeLimit::forget(const std::string& player, const std::set<DocumentPath>& documents) {
+    const std::lock_guard lock(mutex_);
+    for (const DocumentPath& document : documents)
+        rates_.allows(player + " " + document.text(), std::chrono::steady_clock::now(), -1);
+}
+
 }  // namespace vantorel

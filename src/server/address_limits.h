@@ -3,9 +3,11 @@
 #include <chrono>
 #include <deque>
 #include <mutex>
+#include <set>
 #include <string>
 #include <unordered_map>
 
+#include "records/documents/documents.h"
 #include "server/rate_limit.h"
 
 namespace vantorel {
@@ -45,6 +47,22 @@ private:
     const double perSecond_, burst_;
     std::unordered_map<std::string, RateLimit> rates_;
     size_t kept_ = 0;
+};
+
+/// Limits how often a player changes each document. Games start again when somebody else has changed what they have
+/// read, so a member who rewrites a document all the time could keep others in the team. Any thread may use it.
+class ChangeLimit {
+public:
+    ChangeLimit(double perSecond, double burst) : rates_(perSecond, burst) {}
+
+    /// Counts a change of each document. Returns false, and counts nothing, when one of them has to wait.
+    bool allows(const std::string& player, const std::set<DocumentPath>&);
+    /// Takes back what was counted for nothing.
+    void forget(const std::string& player, const std::set<DocumentPath>&);
+
+private:
+    std::mutex mutex_;
+    AddressRate rates_;
 };
 
 }  // namespace vantorel

@@ -28,7 +28,9 @@ struct Server::Inside {
                    *store,
                    *accounts,
                    AddressLimit(settings.limits.newDevicesPerHour, std::chrono::hours(1)),
-                   AddressLimit(settings.limits.saveIdsPerHour, std::chrono::hours(1))} {
+                   AddressLimit(settings.limits.saveIdsPerHour, std::chrono::hours(1)),
+                   AddressLimit(settings.limits.playmateChangesPerDay, std::chrono::days(1)),
+                   ChangeLimit(settings.limits.changesPerSecond, settings.limits.changeBurst)} {
         logActivity();
     }
     void logActivity() {

@@ -26,9 +26,13 @@ struct ClientLimits {
     int connectionsPerMinute = 300;
     int newDevicesPerHour = 100;
     int saveIdsPerHour = 10;  // for each device
+    // For each player and document. Further changes wait.
+    float changesPerSecond = .5;
+    int changeBurst = 60;
+    int playmateChangesPerDay = 10;  // of another player's list, by each player
     RECORD(ClientLimits, messageBytes, unsentBytes, waitingBytes, knownBytes, secondsToIdentify, secondsWithoutAnswer,
            listeners, requestsPerSecond, requestBurst, connectionsPerAddress, connectionsPerMinute, newDevicesPerHour,
-           saveIdsPerHour)
+           saveIdsPerHour, changesPerSecond, changeBurst, playmateChangesPerDay)
 };
 
 struct ServerSettings {

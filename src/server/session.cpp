@@ -6,6 +6,7 @@
 #include "engine/base/guard.h"
 #include "records/access/save_access.h"
 #include "records/documents/messages.h"
+#include "records/players/friends_records.h"
 #include "server/request_cost.h"
 
 namespace vantorel {
@@ -16,6 +17,8 @@ using Error = Reply::Error;
 using std::chrono::steady_clock;
 constexpr size_t NonceLength = 32;
 constexpr size_t LongestQuery = 1'000;  // bytes; the server keeps the queries of all listeners
+constexpr std::chrono::seconds Postponed(1);
+struct ChangesTooOften {};
 
 std::string errorAnswer(int64_t id, const Reply& reply) {
     return Data(Data::Map{{"type", "answer"}, {"id", id}, {"error", nameOf(reply.error)}, {"text", reply.text}})
@@ -114,9 +117,10 @@ bool Session::waitsForClient() {
 void Session::finish(Request& request) {
     services_.activity.finish(request.activity, connection_ != nullptr);
     if (!connection_) return;
+    Outcome& outcome = request.outcome;
+    if (outcome.isPostponed) return postpone(std::move(request.text));
     waitingBytes_ -= request.text.size();
     connection_->setWaiting(waitingBytes_);
-    Outcome& outcome = request.outcome;
     if (outcome.isNewDevice && !services_.newDevices.allows(address_, outcome.identified->device, steady_clock::now()))
         return refuse("too many new devices");
     if (outcome.identified) {
@@ -130,6 +134,18 @@ void Session::finish(Request& request) {
     if (!outcome.answer.empty()) connection_->send(std::move(outcome.answer));
     if (!outcome.refusal.empty()) return refuse(outcome.refusal);
     handleNext();
+}
+
+/// The client's later requests wait too, so that all take effect in order.
+void Session::postpone(std::string text) {
+    waiting_.push_front(std::move(text));
+    isWaiting_ = true;
+    services_.network.after(Postponed, [weak = weak_from_this()] {
+        const auto self = weak.lock();
+        if (!self) return;
+        self->isWaiting_ = false;
+        self->handleNext();
+    });
 }
 
 bool Session::listen(const Outcome& outcome) {
@@ -163,6 +179,8 @@ Session::Outcome Session::handle(const Request& received) {
         return {.answer = errorAnswer(id, {Error::Failed, error.what()})};
     } catch (const CostsTooMuch&) {
         return {.answer = errorAnswer(id, {Error::Failed, "the request costs too much"})};
+    } catch (const ChangesTooOften&) {
+        return {.isPostponed = true};
     }
 }
 
@@ -216,19 +234,34 @@ Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
 
 const Reply TooMany{Error::Failed, "the request names too many documents"};
 
-/// Whoever raises the counter of save ids makes the draws of all others fail that have just read it.
+/// Limits what would disturb others: whoever raises the counter of save ids makes the draws of all fail that have just
+/// read it, and each request for friendship opens a card in the other player's game.
 Reply Session::commit(const Data& request) {
     std::vector<Document> unchanged;
     for (const Data& document : request["unchanged"].list()) unchanged.push_back(documentFrom(document));
     const Batch batch = batchFrom(request["writes"]);
     if (std::max(batch.writes.size(), unchanged.size()) > size_t(services_.settings.documents.writes)) return TooMany;
     const CommitNumber number{caller_->device, run_, request["number"].asInt()};
-    const bool drawsSaveId = std::ranges::count(batch.writes, saveIdCounter(), &Batch::Write::document) > 0;
-    const std::string draw = run_ + " " + std::to_string(number.number);
-    if (drawsSaveId && !services_.saveIds.allows(number.device, draw, steady_clock::now()))
-        return {Error::Failed, "the device has drawn too many save ids"};
-    const Reply reply = services_.store.commit(*caller_, batch, unchanged, &number);
-    if (drawsSaveId && !reply) services_.saveIds.forget(number.device, draw);
+    const std::string name = run_ + " " + std::to_string(number.number);
+    const std::string& player = caller_->claimedPlayer.empty() ? caller_->device : caller_->claimedPlayer;
+    std::set<DocumentPath> documents;
+    std::vector<std::pair<AddressLimit*, std::string>> limits;
+    for (const Batch::Write& write : batch.writes) {
+        const DocumentPath& path = write.document;
+        if (!path || !documents.insert(path).second) continue;
+        if (path == saveIdCounter()) limits.emplace_back(&services_.saveIds, number.device);
+        if (path.collection() == FriendDocuments::UserGameFriendDataBase() && path.id() != player)
+            limits.emplace_back(&services_.playmates, player + " " + path.id());
+    }
+    if (!services_.changes.allows(player, documents)) throw ChangesTooOften();
+    Reply reply;
+    for (const auto& [limit, counted] : limits)
+        if (reply && !limit->allows(counted, name, steady_clock::now()))
+            reply = {Error::Failed, "the player has changed this too often"};
+    if (reply) reply = services_.store.commit(*caller_, batch, unchanged, &number);
+    if (reply) return reply;
+    services_.changes.forget(player, documents);
+    for (const auto& [limit, counted] : limits) limit->forget(counted, name);
     return reply;
 }
 

@@ -25,7 +25,9 @@ struct SessionServices {
     ServerStore& store;
     AccountCheck& accounts;
     AddressLimit newDevices;
-    AddressLimit saveIds;  // drawn by each device
+    AddressLimit saveIds;    // drawn by each device
+    AddressLimit playmates;  // changes of each other player's list, by each player
+    ChangeLimit changes;
     Activity activity = {};
 };
 
@@ -48,6 +50,7 @@ private:
         std::optional<Query> listened = {};  // with the request's id, as for `stopped`
         bool stopped = false;
         int64_t id = 0;
+        bool isPostponed = false;  // until the client may change the same document again
     };
     /// The request that runs or waits for the player's turn.
     struct Request {
@@ -60,6 +63,7 @@ private:
     void handleNext();
     void finish(Request&);
     bool waitsForClient();
+    void postpone(std::string text);
     void refuse(const std::string& reason);
     bool listen(const Outcome&);
 

@@ -152,13 +152,12 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
             .update(user(id), {{"TeamID", "team"}})
             .merge(chat(id), {{"5", removed()}, {"9", notice(JoinedTeamType, id)}});
     };
-    const Batch foundsNew = Batch()
-                                .set(team("new"), members("sam", 20, {{"TeamID", "new"}, {"Leader", "sam"}}))
-                                .update(user("sam"), {{"TeamID", "new"}})
-                                .merge(chat("sam", "new"), {{"9", notice(StartNewTeamType, "sam")}});
-    const Batch foundsAgain = Batch()
-                                  .set(team("old"), members("sam", 20, {{"TeamID", "old"}, {"Leader", "sam"}}))
-                                  .update(user("sam"), {{"TeamID", "old"}});
+    const auto founds = [](const std::string& id) {
+        return Batch()
+            .set(team(id), members("sam", 20, {{"TeamID", id}, {"Leader", "sam"}}))
+            .update(user("sam"), {{"TeamID", id}})
+            .merge(chat("sam", id), {{"9", notice(StartNewTeamType, "sam")}});
+    };
     const auto befriends = [](const std::string& a, const std::string& b, const std::string& id) {
         UserGameFriendsData first{{}, {{b, "g"}}}, second{{}, {{a, "g"}}};
         if (a == "mia") first.gameFriends.insert(first.gameFriends.begin(), {"fay", "f"});
@@ -201,8 +200,10 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
          Batch().update(user("mia"), {{"Request", increment(2)}}).merge(mail("mia"), {{"9", "max:max"}}), ""},
         {"a player's document", Batch().remove(user("mia")), "mia"},
         // ---- teams
-        {"founding a team", foundsNew, "sam"},
-        {"founding a team that has a chat", foundsAgain, ""},
+        {"founding a team", founds("new"), "sam"},
+        {"founding a team that has a chat", founds("old"), ""},
+        {"founding a team whose id looks like another", founds("team\u200B"), ""},
+        {"founding a team with a long id", founds(std::string(41, '7')), ""},
         {"joining", joins("open", 25), "sam"},
         {"joining with another score", joins("open", 26), ""},
         {"joining a team above their level", joins("hard", 25), ""},
@@ -244,6 +245,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         // ---- team chats
         {"a message", Batch().merge(chat("mia"), {{"9", "ChatType:hi"}}), "mia"},
         {"a message from outside", Batch().merge(chat("sam"), {{"9", "ChatType:hi"}}), ""},
+        {"a document without messages", Batch().merge(chat("sam", "new"), {}), ""},
+        {"no change of another's messages", Batch().merge(chat("mia"), {}), "mia"},
         {"asking to join", Batch().merge(chat("sam"), {{"9", notice(RequestToJoinTeamType, "sam")}}), "sam"},
         {"asking to join a public team",
          Batch().merge(chat("sam", "open"), {{"9", notice(RequestToJoinTeamType, "sam")}}), ""},
@@ -297,8 +300,15 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a long private message",
          Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest, {"fay", 13, 2, Long}})), ""},
         {"a field beside the private chat", Batch().merge(friendship("f"), {{"x", 1}}), ""},
-        {"changing the other's message",
-         Batch().merge(friendship("f"), talk({{"mia", 10, 2, "no"}, FaysText, MiasRequest})), "mia"},
+        {"a private message above those of the friend",
+         Batch().merge(friendship("f"), talk({{"fay", 9, 2, "x"}, MiasText, FaysText, MiasRequest})), ""},
+        {"changing a private message",
+         Batch().merge(friendship("f"), talk({{"mia", 10, 2, "no"}, FaysText, MiasRequest})), ""},
+        {"deleting a private message", Batch().merge(friendship("f"), talk({FaysText, MiasRequest})), "mia"},
+        {"private messages in another order", Batch().merge(friendship("f"), talk({MiasRequest, FaysText, MiasText})),
+         ""},
+        {"the same private message again",
+         Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest, MiasText})), "mia"},
         {"a friend's help without a life", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasAnswered})),
          "mia"},
         {"a friend's help",
@@ -365,6 +375,53 @@ TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
     EXPECT_LE(talked->gameFriendChatDatas[4].chatTime, now + 60);
     EXPECT_LT(talked->gameFriendChatDatas[3].chatTime, talked->gameFriendChatDatas[4].chatTime);
     EXPECT_EQ(talked->GetNewMessagesCount("mia"), 0) << "she has seen what she wrote";
+}
+
+/// Games couldn't remove what has such a name.
+TEST_P(SocialAccess, AnImpossibleTimeIsStoredAsNow) {
+    actAs("max");
+    for (const std::string time : {"07", "-7", "0"}) {
+        ASSERT_TRUE(commit(*store, Batch().merge(mail("mia"), {{time, "max:Max"}})));
+        ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), {{time, "ChatType:hi"}})));
+        EXPECT_FALSE(get(mail("mia")).second.fields.has(time)) << time;
+        EXPECT_FALSE(get(chat("max")).second.fields.has(time)) << time;
+    }
+    EXPECT_EQ(get(mail("mia")).second.fields.map().size(), 5U);
+    EXPECT_EQ(get(chat("max")).second.fields.map().size(), 3U);
+}
+
+/// Sam asks for Mia's record if a hidden field has a certain value, and Ned says that he is Mia.
+TEST_P(SocialAccess, NobodyFindsOutHiddenFields) {
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().update(user("mia"), {{"Bought", 7}})));
+    const auto finds = [&](const std::string& who) {
+        actAs(who);
+        std::optional<size_t> found;
+        store->find(owner, Query(user("mia")).greater("Bought", 6),
+                    [&](const Reply&, const std::vector<Document>& documents) { found = documents.size(); });
+        EXPECT_TRUE(bothStores.stepUntil([&] { return found.has_value(); }));
+        return found == 1;
+    };
+    for (const std::string who : {"mia", "sam", "ned"}) {
+        EXPECT_EQ(finds(who), who == "mia") << who;
+        EXPECT_EQ(get(user("mia")).second.fields.has("Bought"), who == "mia") << who;
+    }
+}
+
+/// Games of earlier versions delete only the record.
+TEST_P(SocialAccess, WhoDeletesTheRecordLeavesTheTeam) {
+    const auto deletes = [&](const std::string& who) {
+        actAs(who);
+        EXPECT_TRUE(commit(*store, Batch().remove(user(who))));
+        return get(team()).second;
+    };
+    const Document left = deletes("lea");
+    EXPECT_EQ(left["TeamUserIDs"], "cole,mia,max") << "Gus had left before";
+    EXPECT_EQ(left["Member"], 3);
+    EXPECT_EQ(left["TeamScore"], 70);
+    EXPECT_EQ(left["Leader"], "cole");
+    EXPECT_EQ(deletes("cole")["Leader"], "mia");
+    deletes("mia");
+    EXPECT_FALSE(deletes("max").exists());
 }
 
 TEST_P(SocialAccess, ALeaderWhoIsAloneDeletesTheTeam) {

@@ -3,6 +3,7 @@
 
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
 #include "server/memory_store.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
@@ -203,6 +204,38 @@ TEST_F(ServerLimits, LetADeviceDrawFewSaveIds) {
     EXPECT_EQ(draw(eve, 3), "Failed");
     EXPECT_EQ(draw(*std::make_unique<PlayerClient>(server.address(), "eve"), 3), "Failed");
     EXPECT_TRUE(draw(ann, 3).isNull());
+}
+
+/// Others could never change what a player rewrites all the time.
+TEST_F(ServerLimits, LetAPlayerChangeADocumentNowAndThen) {
+    settings.limits.changesPerSecond = 1;
+    settings.limits.changeBurst = 3;
+    const RunningServer server(store, settings);
+    const auto secondsFor = [&](const std::string& device, int changes) {
+        PlayerClient client(server.address(), device);
+        const auto begin = std::chrono::steady_clock::now();
+        for (int i = 0; i < changes; i++)
+            EXPECT_TRUE(client.commit(Batch().set(CollectionPath("TestTime") / deviceIdOf(device), {{"a", i}}))["error"]
+                            .isNull());
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+    };
+    EXPECT_GT(secondsFor("eve", 5), 1);
+    EXPECT_LT(secondsFor("ann", 3), 1);
+}
+
+TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
+    settings.limits.playmateChangesPerDay = 3;
+    store->write(Batch().set(saveMappings() / "eve", {{MappingDeviceField, deviceIdOf("eve")}}));
+    const RunningServer server(store, settings);
+    PlayerClient eve(server.address(), "eve", "eve");
+    const auto change = [&](std::vector<GameFriendRequest> requests) {
+        const FieldValues fields = FriendDocuments::fields(UserGameFriendsData{std::move(requests), {}});
+        const CollectionPath lists = FriendDocuments::UserGameFriendDataBase();
+        return eve.commit(Batch().merge(lists / "ann", fields).merge(lists / "eve", fields))["error"];
+    };
+    EXPECT_EQ(change({{"ann", "eve", 1}}), "Denied");  // doesn't count
+    EXPECT_TRUE(change({{"eve", "ann", 1}}).isNull() && change({}).isNull() && change({{"eve", "ann", 2}}).isNull());
+    EXPECT_EQ(change({}), "Failed");
 }
 
 TEST_F(ServerLimits, BelieveOnlyATrustedProxy) {

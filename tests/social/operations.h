@@ -206,7 +206,12 @@ inline const SocialOperation operations[] = {
     {"RemoveFriend", [](Community& c) { c.befriend(); },
      [](Community& c) { return state<GameFriendsManager>().RemoveFriend(c.bob.id); },
      [](Community& c) { return !c.friendsIn(c.bob.id).friendOf(c.ann.id); }},
-    {"PostMessage", [](Community& c) { c.befriend(); },
+    {"PostMessage",
+     [](Community& c) {
+         c.befriend();
+         c.post(c.bob, MessageType::ChatType, "Hello!");
+         c.post(c.bob, MessageType::ChatType, "How are you?");
+     },
      [](Community& c) {
          return state<GameFriendsManager>().SendChatToGameFriend(c.chat(), MessageType::ChatType, "hi");
      },

@@ -26,7 +26,12 @@ const Harmless harmless[] = {
     {"*", "own messages", "", "left out", "others miss a notice"},
     {"*", "messages", "", "left out", "others miss a notice, or the leader removes less"},
     {"*", "messages", "message", "left out", "others miss a notice, or the leader removes less"},
-    {"*", "private chat", "UserGameFriendShipData", "gameFriendChatDatas *", "it is the own message"},
+    {"Post*", "private chat", "UserGameFriendShipData", "gameFriendChatDatas *, the last", "it is the own message"},
+    {"AskForLife", "private chat", "UserGameFriendShipData", "gameFriendChatDatas *, the last",
+     "it is the own message"},
+    {"InviteToTeam", "private chat", "UserGameFriendShipData", "gameFriendChatDatas *, the last",
+     "it is the own message"},
+    {"*", "private chat", "UserGameFriendShipData", "friendIds reversed", "no screen shows who has asked"},
     {"*", "private chat", "UserGameFriendShipData", "lastSeenMessageTime *", "it is the own mark"},
     {"*", "private chat", "UserGameFriendShipData", "friendshipStartDateTime *", "no screen shows it"},
     {"*", "*list", "UserGameFriendsData", "gameFriendRequests one with requestDateTime *", "no screen shows it"},
@@ -50,6 +55,7 @@ const Harmless harmless[] = {
     {"SignIn", "save's owner", "*", "left out", "players choose how they find their saves again"},
     {"SignIn", "save's owner", "", "left out", "an id is lost, and a device gets only a few in an hour"},
     {"SignIn", "own record", "TeamID", "left out", "a new player is in no team"},
+    {"SignIn", "own record", "", "left out", "players write their own scores and profile"},
     {"WinJackpot", "*", "*", "*", "the server corrects the name and the time"},
 };
 
@@ -161,16 +167,18 @@ std::vector<Change> changesOf(const Data& value) {
                 change(name + " " + each.what, all);
             }
     } else if (value.isList()) {
+        change("reversed", Data::List(value.list().rbegin(), value.list().rend()));
         for (size_t i = 0; i < value.list().size(); i++) {
+            const std::string which = i + 1 == value.list().size() ? ", the last" : "";
             Data without = value, twice = value;
             without.list().erase(without.list().begin() + ptrdiff_t(i));
             twice.list().push_back(value.list()[i]);
-            change("without one", without);
-            change("one twice", twice);
+            change("without one" + which, without);
+            change("one twice" + which, twice);
             for (const Change& each : changesOf(value.list()[i])) {
                 Data all = value;
                 all.list()[i] = each.value;
-                change("one with " + each.what, all);
+                change("one with " + each.what + which, all);
             }
         }
     }
@@ -192,6 +200,7 @@ std::vector<Variant> variantsOf(const Batch& whole, const std::string& player) {
         };
         add("", "left out", [&](Batch& batch) { batch.writes.erase(batch.writes.begin() + ptrdiff_t(i)); });
         if (write.kind == Batch::Kind::Remove) continue;
+        add("", "left out", [&](Batch& batch) { batch.writes[i].fields.clear(); });
         add("unknown", "added", [&](Batch& batch) { batch.writes[i].fields.insert_or_assign("zz", "x"); });
         for (const auto& [field, value] : write.fields) {
             const std::string name = numberIn<int64_t>(field) ? "message" : field;

@@ -55,7 +55,8 @@ private:
         try {
             vantorel::ServerSettings settings;
             settings.limits.requestBurst = 1'000'000;
-            settings.limits.saveIdsPerHour = 1'000'000;
+            settings.limits.saveIdsPerHour = settings.limits.playmateChangesPerDay = 1'000'000;
+            settings.limits.changeBurst = 1'000'000;
             vantorel::Server server(settings, vantorel::openServerStore({.database = database}),
                                     std::make_shared<TrustingCheck>());
             const std::string address = server.address();

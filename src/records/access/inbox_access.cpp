@@ -17,8 +17,7 @@ bool lists(const Data& claimedBy, const std::string& player) {
     return claimedBy.isList() && std::ranges::find(claimedBy.list(), Data(player)) != claimedBy.list().end();
 }
 
-Document withOwnClaim(const Document& message, const Caller& caller, const DocumentLookup& stored) {
-    const std::string& player = caller.claimedPlayer;
+Document withOwnClaim(const Document& message, const std::string& player, const DocumentLookup& stored) {
     const Document& claims = stored(Paths::getInboxClaims(player));
     const bool isClaimed = claims.fields.has(message.id()) || lists(message["claimedBy"], player);
     Data::Map shown{{"claimedBy", isClaimed ? Data::List{player} : Data::List()}};

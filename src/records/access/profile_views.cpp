@@ -33,9 +33,8 @@ Document withVisitors(const Document& record, const DocumentLookup& stored) {
     return shown;
 }
 
-/// A claimed player is enough, because nothing in the records is secret.
-Document shownPlayer(const Document& record, const Caller& caller, const DocumentLookup& stored) {
-    if (caller.claimedPlayer == record.id()) return withVisitors(record, stored);
+Document shownPlayer(const Document& record, const std::string& player, const DocumentLookup& stored) {
+    if (player == record.id()) return withVisitors(record, stored);
     return {record.path, shownOfPlayer(record.fields.map()), record.version};
 }
 
@@ -55,7 +54,7 @@ void toVisitors(const Batch::Write& write, const Caller& caller, Batch& stored) 
 }
 
 const DocumentView players(Paths::GetLBDataPath(), {shownPlayer, toVisitors});
-const DocumentView teams(Paths::GetLBTeamPath(), {[](const Document& team, const Caller&, const DocumentLookup&) {
+const DocumentView teams(Paths::GetLBTeamPath(), {[](const Document& team, const std::string&, const DocumentLookup&) {
                              return Document{team.path, TeamDetail::fitting(team.fields, team.id()), team.version};
                          }});
 

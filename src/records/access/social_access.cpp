@@ -2,11 +2,10 @@
 #include <algorithm>
 #include <map>
 #include <set>
-#include <tuple>
 
 #include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
-#include "records/chat/future_times.h"
+#include "records/chat/message_times.h"
 #include "records/chat/message_types_class.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
@@ -46,11 +45,11 @@ bool mayUseMail(const Access& access) {
                MostLives;
 }
 /// Hundreds of strangers can't fill it: the oldest lives make room for new ones.
-bool keepNewestLives(Document& mail, size_t, const DocumentLookup&, Date) {
+bool keepNewestLives(Document& mail, size_t, const DocumentLookup&, Date now) {
     Data::Map& lives = mail.fields.map();
-    const bool isLong = lives.size() > LongestMail;
+    const bool isCorrected = correctTimes(lives, now), isLong = lives.size() > LongestMail;
     while (lives.size() > LongestMail) lives.erase(lives.begin());
-    return isLong;
+    return isCorrected || isLong;
 }
 const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/*", mayUseMail, keepNewestLives);
 
@@ -219,14 +218,34 @@ std::vector<GameFriendChatData> missingIn(const GameFriendshipData& a, const Gam
     return missing;
 }
 
-/// Ignores the text, which changes when somebody answers a message.
-struct ByOrigin {
-    bool operator()(const GameFriendChatData& a, const GameFriendChatData& b) const {
-        return std::tie(a.chatUserID, a.chatTime, a.chatMessageType) <
-               std::tie(b.chatUserID, b.chatTime, b.chatMessageType);
+/// Messages stay as they were sent, or "Yes" could answer another question. Players answer a friend's request for
+/// lives, write below all others, and delete their own messages. A long chat loses the oldest.
+bool mayChangeMessages(const std::vector<GameFriendChatData>& before, const std::vector<GameFriendChatData>& after,
+                       const std::string& me) {
+    const bool isLong = after.size() >= GameFriendshipData::LongestChat;
+    auto next = before.begin();
+    int64_t deleted = 0;
+    const auto mayDeleteUntil = [&](auto end) {
+        for (; next != end; ++next, ++deleted)
+            if (next->chatUserID != me && !(next->type() == Type::HelpType && next->chatMessage == me) &&
+                !(isLong && next - before.begin() == deleted))
+                return false;
+        return true;
+    };
+    for (const GameFriendChatData& message : after) {
+        const auto same = std::find_if(next, before.end(), [&](const GameFriendChatData& old) {
+            return old == message ||
+                   (old.chatUserID != me && old.IsSenderEqual(message) &&
+                    answers({old.type(), old.chatMessage}, {message.type(), message.chatMessage}, me));
+        });
+        if (!mayDeleteUntil(same)) return false;
+        if (same != before.end())
+            ++next;
+        else if (message.chatUserID != me || message.chatMessage.size() > LongestMessage)
+            return false;
     }
-};
-using MessagesByOrigin = std::set<GameFriendChatData, ByOrigin>;
+    return mayDeleteUntil(before.end());
+}
 
 bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& after, const std::string& me) {
     if (before.friendIds != after.friendIds || before.friendshipUniqueID != after.friendshipUniqueID ||
@@ -235,26 +254,7 @@ bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& a
         return false;
     for (size_t i = 0; i < before.friendIds.size() && i < before.lastSeenMessageTime.size(); i++)
         if (before.friendIds[i] != me && before.lastSeenMessageTime[i] != after.lastSeenMessageTime[i]) return false;
-
-    const auto removed = missingIn(before, after), added = missingIn(after, before);
-    const MessagesByOrigin oldForms(removed.begin(), removed.end()), newForms(added.begin(), added.end());
-    const auto isHelp = [&](const GameFriendChatData& old, const GameFriendChatData& now) {
-        return answers({old.type(), old.chatMessage}, {now.type(), now.chatMessage}, me);
-    };
-    const bool mayAdd = std::ranges::all_of(added, [&](const auto& now) {
-        if (now.chatMessage.size() > LongestMessage) return false;
-        const auto old = oldForms.find(now);
-        return now.chatUserID == me || (old != oldForms.end() && isHelp(*old, now));
-    });
-    const auto& chat = before.gameFriendChatDatas;
-    const bool isLong = after.gameFriendChatDatas.size() >= GameFriendshipData::LongestChat;
-    const std::set<GameFriendChatData> oldest(chat.begin(), chat.begin() + int64_t(removed.size()));
-    const bool mayRemove = std::ranges::all_of(removed, [&](const auto& old) {
-        const auto now = newForms.find(old);
-        return old.chatUserID == me || (old.type() == Type::HelpType && old.chatMessage == me) ||
-               (isLong && oldest.contains(old)) || (now != newForms.end() && isHelp(old, *now));
-    });
-    return mayAdd && mayRemove;
+    return mayChangeMessages(before.gameFriendChatDatas, after.gameFriendChatDatas, me);
 }
 
 /// A new chat is between two players whose lists name it, and is empty.
@@ -287,7 +287,7 @@ bool givesLives(const Access& access, const GameFriendshipData& before, const Ga
 bool tidyPrivateChat(Document& document, size_t bytes, const DocumentLookup&, Date now) {
     Data& text = document.fields[FriendDocuments::DocumentGameFriendShipData];
     auto chat = fromJson<GameFriendshipData>(text.text());
-    if (!correctFutureTimes(chat, now) && bytes <= GameFriendshipData::LongestText) return false;
+    if (!correctTimes(chat, now) && bytes <= GameFriendshipData::LongestText) return false;
     auto& messages = chat.gameFriendChatDatas;
     auto kept = messages.begin();
     for (; bytes > GameFriendshipData::LongestText && kept != messages.end(); ++kept)

@@ -7,15 +7,14 @@
 // - Who isn't signed in writes only own documents, on a server where players can sign in. Visits are an exception.
 //
 // **Players and teams** (team_access.cpp)
-// - A team lists a player exactly if the player's record names the team. Only who deletes the record stays listed,
-//   because earlier games leave the team alone. Anybody may take such players off the list.
+// - A team lists a player exactly if the player's record names the team. Whoever deletes the record leaves the team.
+//   On a server of an earlier version, deleted players stayed listed. Anybody may take them off the list.
 // - A player enters a team by founding it, by joining a public one that has room, or when the leader accepts their
 //   request, which is gone then. They leave by themselves, or the leader or co-leader removes them. Nobody removes the
 //   leader. The last one who leaves ends the team, and its id is never used again.
 // - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
 //   fields follow from who enters, leaves, helps and plays.
-// - The lead passes on only when the leader is gone, and not to the player who passes it on, unless nobody else is
-// left.
+// - The lead passes on only when the leader is gone, and not to the player who passes it on, unless that is the last.
 // - A player's record has room for what others write there.
 //
 // **Team chats** (team_chat_access.cpp)
@@ -24,12 +23,13 @@
 // - A member's help comes with a life for the player who has asked, and a claim of a gift names the member.
 // - Leaders delete the talk, requests to join and finished requests for lives. Gifts stay.
 //
-// **Lives, playmates and private chats** (playmates_access.cpp)
+// **Lives, playmates and private chats** (social_access.cpp)
 // - A request is in the lists of both players, or in none. Whoever asks has at most 49 open ones.
-// - A friendship begins and ends in one commit: with an entry in both lists, and a chat between exactly these two,
-// which
-//   begins empty and has its document's name. It begins only with a request, or between friends of the social network.
-// - Friends write own messages into their chat, and help as in a team.
+// - A friendship begins and ends in one commit: with an entry in both lists, and a chat between exactly these two. The
+//   chat begins empty and has its document's name.
+// - A friendship begins only with a request, or between friends of the social network.
+// - Friends write own messages into their chat, and help as in a team. What has been sent stays as it was,
+//   and where it was. Its sender may delete it.
 #pragma once
 #include <set>
 #include <string>

@@ -1,7 +1,9 @@
 // Who may write the documents of players and teams. See social_rules.h.
 #include <algorithm>
+#include <cctype>
 
 #include "records/access/social_rules.h"
+#include "records/documents/document_cascade.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_index.h"
 #include "records/documents/document_paths.h"
@@ -108,8 +110,32 @@ bool makeRoom(Document& record, size_t bytes, const DocumentLookup&, Date) {
     return true;
 }
 
+/// Games may delete the record alone. A player who stayed listed would take a place in the team, or still lead it.
+std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const DocumentLookup& committed,
+                                StoredDocuments&) {
+    if (record.after.exists() || record.isByOperator) return {};
+    const std::string& player = record.before.id();
+    const DocumentLookup before = [&](const DocumentPath& path) -> const Document& {
+        return path == record.before.path ? record.before : committed(path);
+    };
+    const std::string id = teamOf(before, player);
+    if (id.empty()) return {};
+    Document document = committed(Paths::GetLBTeamData(id));
+    TeamDetail team = teamIn(document);
+    if (!team.lists(player)) return {};
+    std::vector<std::string> members;
+    for (const std::string& each : team.memberIds())
+        if (each != player && isMember(committed, each, id)) members.push_back(each);
+    const auto best = std::ranges::max_element(members, {}, [&](const auto& each) { return levelOf(committed, each); });
+    if (best != members.end()) std::rotate(members.begin(), best, best + 1);
+    team.leave(levelOf(before, player), countIn(before, player, "Request"), members);
+    document.fields = members.empty() ? Data() : Data(team.ToDictionary());
+    return {document};
+}
+
 const PublicCollection playersArePublic(Paths::GetLBDataPath());
 const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/*", mayChangePlayer, makeRoom);
+const DocumentCascade deletedPlayers(Paths::GetLBDataPath(), leaveTeam);
 
 // The leaderboards, the search and the members of a team.
 Query ofPlayers() { return Query(Paths::GetLBDataPath()); }
@@ -129,10 +155,15 @@ const DocumentIndex playersIndexes[] = {
 
 // ---- a team's document
 
+/// Games draw numbers. With other signs, an id could look like that of another team.
+bool isTeamId(const std::string& id) {
+    constexpr size_t Longest = 40;
+    return id.size() <= Longest && std::ranges::all_of(id, [](unsigned char sign) { return std::isalnum(sign); });
+}
 /// An id is free only as long as its chat is, because the messages of a team outlive it.
 bool mayFound(const Access& access, const TeamDetail& team) {
-    return team.Leader == access.player && team.Member == 1 && team.memberIds() == std::vector{access.player} &&
-           mayMove(access, access.player, team.TeamID) &&
+    return isTeamId(team.TeamID) && team.Leader == access.player && team.Member == 1 &&
+           team.memberIds() == std::vector{access.player} && mayMove(access, access.player, team.TeamID) &&
            team.TeamScore <= levelOf(access.otherBefore, access.player) && team.Help == 0 && team.TeamRequest == 0 &&
            team.TrmScore == 0 && !access.anyStored(Query(Paths::GetLBTeamChatHistory(team.TeamID)));
 }

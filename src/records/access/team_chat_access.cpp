@@ -3,7 +3,7 @@
 
 #include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
-#include "records/chat/future_times.h"
+#include "records/chat/message_times.h"
 #include "records/documents/document_paths.h"
 #include "records/teams/team_detail.h"
 
@@ -28,8 +28,11 @@ public:
 
     bool isAllowed() const {
         const bool isByMember = isMember(access_.otherBefore, access_.player, team_);
+        const auto changed = changedFields(access_);
+        // Nobody can found a team whose chat has a document, not even an empty one.
+        if (changed.empty()) return isOwn_ && (access_.before.exists() || !access_.after.exists());
         int helps = 0, requests = 0;
-        for (const std::string& field : changedFields(access_)) {
+        for (const std::string& field : changed) {
             const auto before = StoredMessage::read(access_.before[field]),
                        after = StoredMessage::read(access_.after[field]);
             if (access_.after.fields.has(field)) {
@@ -130,11 +133,11 @@ bool dropAnsweredRequests(Data::Map& messages) {
 /// Fields are named by the time in seconds, so the oldest come first.
 bool tidyMessages(Document& document, size_t bytes, const DocumentLookup&, Date now) {
     Data::Map& messages = document.fields.map();
-    const bool isEarly = correctFutureTimes(messages, now), isAnswered = dropAnsweredRequests(messages);
+    const bool isCorrected = correctTimes(messages, now), isAnswered = dropAnsweredRequests(messages);
     const bool isLong = bytes > LongestOfSender;
     for (; bytes > LongestOfSender && !messages.empty(); messages.erase(messages.begin()))
         bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
-    return isEarly || isAnswered || isLong;
+    return isCorrected || isAnswered || isLong;
 }
 
 const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat, tidyMessages);

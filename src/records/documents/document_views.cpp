@@ -20,10 +20,10 @@ DocumentView::DocumentView(const CollectionPath& collection, Functions functions
 
 bool hasView(const CollectionPath& collection) { return views().contains(collection); }
 
-Document shownTo(const Caller& caller, const Document& stored, const DocumentLookup& lookUp) {
+Document shownTo(const std::string& player, const Document& stored, const DocumentLookup& lookUp) {
     const auto view = views().find(stored.path.collection());
-    if (caller.isOperator || !stored.exists() || view == views().end()) return stored;
-    return view->second.show(stored, caller, lookUp);
+    if (!stored.exists() || view == views().end()) return stored;
+    return view->second.show(stored, player, lookUp);
 }
 
 Batch storedFor(const Caller& caller, const Batch& batch) {

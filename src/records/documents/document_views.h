@@ -14,8 +14,8 @@ namespace vantorel {
 class DocumentView {
 public:
     struct Functions {
-        /// Returns the document as the caller sees it. It exists.
-        std::function<Document(const Document& stored, const Caller&, const DocumentLookup&)> show;
+        /// Returns the document as the player sees it, who is empty for others. It exists.
+        std::function<Document(const Document& stored, const std::string& player, const DocumentLookup&)> show;
         /// Adds to the batch what is stored in place of the caller's write.
         std::function<void(const Batch::Write&, const Caller&, Batch&)> write = {};
     };
@@ -23,7 +23,8 @@ public:
 };
 
 // Stores call these.
-Document shownTo(const Caller&, const Document& stored, const DocumentLookup&);
+/// The player must be proven, or else anybody could see what only that one may.
+Document shownTo(const std::string& player, const Document& stored, const DocumentLookup&);
 bool hasView(const CollectionPath&);
 /// Returns what is stored for a caller's commit. Calling it again changes nothing.
 Batch storedFor(const Caller&, const Batch&);

@@ -163,7 +163,7 @@ public:
     StoredDocument shown(const StoredDocument& stored) const {
         if (caller_.isOperator || !hasView(stored->path.collection())) return stored;
         StoredDocument& shown = shown_[stored];  // a request may name a long document many times
-        if (!shown) shown = std::make_shared<Document>(shownTo(caller_, *stored, lookUp_));
+        if (!shown) shown = std::make_shared<Document>(shownTo(player_, *stored, lookUp_));
         return shown;
     }
     const DocumentLookup& lookUpStored() const { return lookUp_; }
@@ -236,8 +236,9 @@ Reply findDocuments(const Caller& caller, Query query, StoredDocuments& document
     const Requester requester(caller, documents);
     if (!query.id.empty()) {
         const StoredDocument document = documents.lookUp(query.collection / query.id);
-        if (document->exists() && matches(query, *document) && requester.mayRead(*document))
-            found.push_back(requester.shown(document));
+        if (!document->exists() || !requester.mayRead(*document)) return {};
+        // A condition on the stored document would reveal the fields that the player doesn't see.
+        if (StoredDocument shown = requester.shown(document); matches(query, *shown)) found.push_back(std::move(shown));
         return {};
     }
     const bool isLimited = !caller.isOperator;
@@ -336,14 +337,18 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     for (const auto& [path, change] : changes)
         if (!requester.mayWrite(*change.before, change.after, committed)) return requester.denied("write", path);
     if (!result) return result;
-    std::vector<Document> following;
-    for (const auto& [path, change] : changes)
-        std::ranges::move(cascadeOf({*change.before, change.after, caller.isOperator}, committed, documents),
-                          std::back_inserter(following));
-    for (Document& document : following) {
-        Change& change = changes[document.path];
-        change.json = document.exists() ? document.fields.toJson() : "";
-        change.after = std::move(document);
+    std::vector<DocumentPath> changedPaths;
+    for (const auto& [path, change] : changes) changedPaths.push_back(path);
+    for (size_t i = 0; i < changedPaths.size(); i++) {  // which grows
+        const Change& cause = changes.at(changedPaths[i]);
+        for (Document& document : cascadeOf({*cause.before, cause.after, caller.isOperator}, committed, documents)) {
+            if (committed(document.path).fields == document.fields) continue;
+            Change& change = changes[document.path];
+            if (!change.before) change.before = documents.lookUp(document.path);
+            change.json = document.exists() ? document.fields.toJson() : "";
+            changedPaths.push_back(document.path);
+            change.after = std::move(document);
+        }
     }
     for (auto& [path, change] : changes) {
         if (!caller.isOperator) tidy(change.after, change.json, requester.lookUpStored(), time);

@@ -59,7 +59,10 @@ const std::unordered_map<std::string_view, size_t> shortened{{"DisplayName", 24}
 
 /// Other texts that may be longer than most, in bytes. A part of them would be of no use.
 const std::unordered_map<std::string_view, size_t> longer{
-    {"FBProfilePicUrl", 500}, {"GoogleProfileUrl", 500}, {"TeamQuestPrefsDatastring", 2000}};
+    {"FBProfilePicUrl", 500},
+    {"GoogleProfileUrl", 500},
+    {"TeamID", 1500},  // of any team, or its members could neither leave nor be removed
+    {"TeamQuestPrefsDatastring", 2000}};
 
 /// Earlier versions of the game load any photo.
 const Names photos{"FBProfilePicUrl", "GoogleProfileUrl"};

@@ -120,6 +120,16 @@ bool TeamDetail::lists(const std::string& playerId) const {
     return !playerId.empty() && std::ranges::count(memberIds(), playerId) > 0;
 }
 
+void TeamDetail::leave(int level, int requests, const std::vector<std::string>& members) {
+    const auto stays = [&](const std::string& id) { return std::ranges::count(members, id) > 0; };
+    if (!stays(CoLeader)) CoLeader.clear();
+    if (!stays(Leader)) Leader = !CoLeader.empty() || members.empty() ? CoLeader : members.front();
+    TeamUserIDs = joinIds(members);
+    Member = int(members.size());
+    TeamScore = std::max(0, TeamScore - level);
+    TeamRequest = std::max(0, TeamRequest - requests);
+}
+
 int TeamDetail::capacityFor(int members) {
     return members > MaxPlayersCountForTeam_New ? MaxPlayersCountForTeam : MaxPlayersCountForTeam_New;
 }

@@ -48,6 +48,9 @@ struct TeamDetail {
     /// The same for a team's document, without reading its other fields.
     static std::vector<std::string> memberIdsIn(const Data& fields);
 
+    /// Takes a player out, whose level and requests for lives no longer count. These members stay. The first may lead.
+    void leave(int level, int requests, const std::vector<std::string>& members);
+
     /// A team has room for 30 members, but one that already has more has room for 50.
     static int capacityFor(int members);
     bool isFull() const;

@@ -1,5 +1,5 @@
 // When other players have sent something. Their devices choose the times, and the clock of one may be ahead. A store
-// corrects new messages (records/chat/future_times.h), but may hold older ones.
+// corrects new messages (records/chat/message_times.h), but may hold older ones.
 #pragma once
 #include <cstdint>
 #include <string>

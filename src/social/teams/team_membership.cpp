@@ -36,17 +36,10 @@ struct Move {
     bool deletesMessages = false;         // in the present team
 };
 
-/// Returns who leads the team when only these members are left.
-std::string leaderAmong(const TeamDetail& team, const std::vector<LBUserDetail>& members) {
-    for (const std::string& id : {team.Leader, team.CoLeader})
-        if (std::ranges::count(members, id, &LBUserDetail::ID)) return id;
-    return members.front().ID;
-}
-
 /// Takes the player out of the team, or deletes it if nobody else is left.
 Refusal leaveTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& me,
                   const std::vector<std::string>& listed, bool deletesMessages) {
-    const TeamDetail team = found.team(me.TeamID);
+    TeamDetail team = found.team(me.TeamID);
     const auto others = othersIn(team, me.ID);
     if (others != listed) return outdated();
     std::vector<LBUserDetail> members;
@@ -61,14 +54,14 @@ Refusal leaveTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& 
     sortBestFirst(members, [](const LBUserDetail& member) { return member.ReachLevel; });
     std::vector<std::string> ids;
     for (const LBUserDetail& member : members) ids.push_back(member.ID);
-    batch.update(Paths::GetLBTeamData(me.TeamID),
-                 {{"TeamUserIDs", joinIds(ids)},
-                  {"Member", int(ids.size())},
-                  {"TeamScore", std::max(0, team.TeamScore - me.ReachLevel)},
-                  {"TeamRequest", std::max(0, team.TeamRequest - me.Request)},
-                  {"Leader", leaderAmong(team, members)},
-                  {"CoLeader", std::ranges::count(ids, team.CoLeader) ? team.CoLeader : ""},
-                  {"LastUpdateTime", UserManager::unixNow()}});
+    team.leave(me.ReachLevel, me.Request, ids);
+    batch.update(Paths::GetLBTeamData(me.TeamID), {{"TeamUserIDs", team.TeamUserIDs},
+                                                   {"Member", team.Member},
+                                                   {"TeamScore", team.TeamScore},
+                                                   {"TeamRequest", team.TeamRequest},
+                                                   {"Leader", team.Leader},
+                                                   {"CoLeader", team.CoLeader},
+                                                   {"LastUpdateTime", UserManager::unixNow()}});
     if (!deletesMessages)
         addNotice(batch, messages, MessageType::LeaveType, me, me.TeamID,
                   withoutMessages(messages, MessageType::RequestingHeartType));

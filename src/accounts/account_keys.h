@@ -8,7 +8,7 @@ struct AccountKeys {
     SAVE_KEYS(IsWriteDeviceIDData, LoggedInDate, IsCollectFBReward, IsCollectGoogleReward, IsInviteOnce,
               EmailEntrysForDBDocument, UserUniqueIDForDataSave, AppleUserId, CurrentUser_TeamID)
     SAVE_KEYS(ServerOfSaveId)  // empty for the store on this device
-    SAVE_KEYS(SaveInDeletion)  // the save id, until the cloud has answered
+    SAVE_KEYS(SaveInDeletion)  // for keyForStore: the save id, until the cloud has answered
 
     static constexpr const char* MultipleSessonPopupPath = "MultipleSessonPopup/MultipleSessonPopupController";
 };

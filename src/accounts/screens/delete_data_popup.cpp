@@ -43,11 +43,11 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
     OpenPopupContainer::backKeyLocks().take(lock);
     SignInOutToastMessage::ShowMessage(translatable("Please wait"));
 
-    SPrefs::SetString(AccountKeys::SaveInDeletion, Identity::saveId());
+    SPrefs::SetString(keyForStore(AccountKeys::SaveInDeletion), Identity::saveId());
     const Answer<bool> deleted;
     state<LoginServerReadWriteController>().DeleteMyDataCall([deleted](bool done) { deleted.give(done); });
     if (!co_await deleted) {
-        SPrefs::DeleteKey(AccountKeys::SaveInDeletion);
+        SPrefs::DeleteKey(keyForStore(AccountKeys::SaveInDeletion));
         SignInOutToastMessage::close();
         ToastMessageController::ShowToastMessage("Your data could not be deleted. Please try again.");
         co_return;
@@ -68,11 +68,13 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
 }  // namespace
 
 void finishKilledDeletion() {
-    if (!SPrefs::HasKey(AccountKeys::SaveInDeletion)) return;
+    if (!SPrefs::HasKey(keyForStore(AccountKeys::SaveInDeletion))) return;
     FirebaseCommonInitilizer::AddFirebaseInitAction(lastingHost(), [] {
-        const DocumentPath mapping = saveMappings() / SPrefs::GetString(AccountKeys::SaveInDeletion);
+        const DocumentPath mapping = saveMappings() / SPrefs::GetString(keyForStore(AccountKeys::SaveInDeletion));
         documents()->get(lastingHost(), mapping, [](const Reply& reply, const Document&) {
-            if (reply) SPrefs::DeleteKey(AccountKeys::SaveInDeletion);  // nothing is lost, so the player may ask again
+            if (reply)
+                SPrefs::DeleteKey(
+                    keyForStore(AccountKeys::SaveInDeletion));  // nothing is lost, so the player may ask again
             if (reply.error != Reply::Error::Denied) return;
             run(lastingHost(), []() -> Routine {
                 const Mortal listener;

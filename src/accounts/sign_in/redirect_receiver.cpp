@@ -66,11 +66,13 @@ std::optional<uid_t> ownerOf(int port, int otherPort) {
 /// Every user of this computer can find the port, and in the list of processes the address that the browser opens.
 bool isOfOtherUser(MHD_Connection* connection) {
     const auto* client = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CLIENT_ADDRESS);
-    const auto* socket = MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD);
+    if (!client) return true;
+    const int port = ntohs(reinterpret_cast<const sockaddr_in*>(client->client_addr)->sin_port);
+    const auto* socket =
+        MHD_get_connection_info(connection, MHD_CONNECTION_INFO_CONNECTION_FD);  // may replace `client`
     sockaddr_in own{};
     socklen_t length = sizeof own;
-    if (!client || !socket || getsockname(socket->connect_fd, reinterpret_cast<sockaddr*>(&own), &length)) return true;
-    const int port = ntohs(reinterpret_cast<const sockaddr_in*>(client->client_addr)->sin_port);
+    if (!socket || getsockname(socket->connect_fd, reinterpret_cast<sockaddr*>(&own), &length)) return true;
     return ownerOf(port, ntohs(own.sin_port)).value_or(geteuid()) != geteuid();
 }
 

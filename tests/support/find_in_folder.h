@@ -10,6 +10,7 @@ inline std::vector<std::string> findInFolder(const std::filesystem::path& folder
     std::vector<std::string> found;
     const std::regex expression(pattern);
     for (const auto& file : std::filesystem::recursive_directory_iterator(folder)) {
+        if (file.path().filename().string().starts_with("save")) continue;  // encrypted, so short words occur by chance
         std::string text;
         if (file.is_regular_file() && engine::readFile(file, text) && std::regex_search(text, expression))
             found.push_back(file.path());

@@ -80,7 +80,7 @@ void ServerDocuments::workEveryFrame() {
 }
 
 void ServerDocuments::work() {
-    if (slowsFrames && isWaitingForAnswers()) socket_.waitForEvent(1. / 60);
+    if (slowsFrames && (isWaitingForAnswers() || PlaysInRealTime.get())) socket_.waitForEvent(1. / 60);
     for (const auto& event : socket_.takeEvents()) receive(event);
     if (stage_ == Stage::Paused && now() >= retryAt_) connect();
     if (!isWaitingForAnswers()) heardAt_ = now();
@@ -253,13 +253,7 @@ void ServerDocuments::identify(const std::shared_ptr<Identity>& identity) {
 bool ServerDocuments::send(Request& request) {
     allowance_--;
     if (request.kind == Request::Kind::Listen) {
-        if (const auto listener = listeners_[request.id].lock()) {
-            listener->isSent = true;
-            listener->received.clear();
-            const Data message =
-                Data::Map{{"type", "listen"}, {"id", request.id}, {"query", toMessage(listener->query)}};
-            socket_.send(message.toJson());
-        }
+        if (const auto listener = listeners_[request.id].lock()) sendListen(request.id, *listener);
         return false;
     }
     request.message["id"] = request.id;
@@ -271,6 +265,22 @@ bool ServerDocuments::send(Request& request) {
     }
     socket_.send(std::move(text));
     return request.isSent = true;
+}
+
+/// After an interruption, the server sends only what has changed since.
+void ServerDocuments::sendListen(int64_t id, Listener& listener) {
+    constexpr size_t MostKnown = 300;  // earlier servers refuse a longer message
+    Data message = Data::Map{{"type", "listen"}, {"id", id}, {"query", toMessage(listener.query)}, {"inParts", true}};
+    if (!listener.wasCalled || listener.isPart || listener.order.size() > MostKnown) {
+        listener.received.clear();
+    } else {
+        Data::List known;
+        for (const std::string& each : listener.order)
+            known.push_back(Data::List{each, listener.received[each].version});
+        message["known"] = std::move(known);
+    }
+    listener.isSent = true;
+    socket_.send(message.toJson());
 }
 
 // ---- receiving
@@ -367,6 +377,11 @@ void ServerDocuments::receiveSnapshot(const Data& message) {
     }
     listener->received = std::move(current);
     snapshot.changes = changesBetween(listener->known, snapshot.documents);
+    snapshot.isPart = listener->isPart = message.has("isPart");
+    if (snapshot.isPart) {
+        allowance_--;
+        socket_.send(Data(Data::Map{{"type", "more"}, {"id", message["id"]}}).toJson());
+    }
     if (std::exchange(listener->wasCalled, true) && snapshot.changes.empty()) return;
     listener->known = snapshot.documents;
     calls_.push_back([weak = std::weak_ptr(listener), snapshot = std::move(snapshot)] {

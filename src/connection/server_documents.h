@@ -26,6 +26,9 @@ class SaveFiles;
 inline const Setting<float> LongestServerPause("server.longestPause", 30,
                                                "Seconds between two attempts to reach the server, at most.");
 
+inline const Setting<bool> PlaysInRealTime("server.realTime", false,
+                                           "Slows a script that plays on a server down to real time.");
+
 class ServerDocuments : public Documents {
 public:
     explicit ServerDocuments(const ServerAddress&);
@@ -52,8 +55,9 @@ private:
         OnSnapshot onSnapshot;
         std::shared_ptr<Identity> identity;
         bool isSent = false;                            // on this connection
-        std::map<std::string, Document> received = {};  // on this connection, by id
+        std::map<std::string, Document> received = {};  // by id
         std::vector<std::string> order = {};            // the ids of the query's result
+        bool isPart = false;                            // the server has older fields
         bool wasCalled = false;
         std::vector<Document> known = {};  // as of the last call
     };
@@ -85,6 +89,7 @@ private:
     void sendDueRequests();
     void identify(const std::shared_ptr<Identity>&);
     bool send(Request&);
+    void sendListen(int64_t id, Listener&);
 
     void receive(const WebSocket::Event&);
     void receiveMessage(const Data&);

@@ -5,6 +5,7 @@
 
 #include "engine/base/guard.h"
 #include "records/documents/document_index.h"
+#include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
 
 namespace vantorel {
@@ -32,7 +33,10 @@ struct LiveQueries::Listener {
     std::shared_ptr<const Caller> caller;
     std::shared_ptr<Connection> connection;
     int64_t id;
-    std::shared_ptr<const KnownResult> known = {};  // null before the first snapshot
+    std::shared_ptr<const KnownResult> known;  // null before the first snapshot
+    const bool inParts;
+    int parts;                   // of a chat that the game has asked for, or 0 for all
+    bool mayAskForMore = false;  // it has got the last part
     bool isRefused = false;
     bool isBehind = false;  // it gets the result when the client has read what it has
 
@@ -167,7 +171,7 @@ void LiveQueries::check(const CollectionPath& path) {
     });
 }
 
-std::shared_ptr<void> LiveQueries::listen(const Query& query, std::shared_ptr<const Caller> caller,
+std::shared_ptr<void> LiveQueries::listen(const Query& query, const Form& form, std::shared_ptr<const Caller> caller,
                                           std::shared_ptr<Connection> connection, int64_t id) {
     std::string text = toMessage(query).toJson();
     std::shared_ptr<LiveQuery>& live = queries_[text];
@@ -175,12 +179,26 @@ std::shared_ptr<void> LiveQueries::listen(const Query& query, std::shared_ptr<co
         live = std::make_shared<LiveQuery>(query, std::move(text));
         watching_[live->watched].insert(live.get());
     }
-    const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id);
+    const int parts = form.inParts && !form.known && newestOf(query.collection) ? 1 : 0;
+    const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id,
+                                                     form.known, form.inParts, parts);
     live->listeners[listener.get()] = listener;
-    live->newListeners.push_back(listener);
-    enqueue(*live);
-    startRuns();
+    update(listener);
     return listener;
+}
+
+void LiveQueries::sendMore(const std::shared_ptr<void>& handle) {
+    const auto listener = std::static_pointer_cast<Listener>(handle);
+    if (!std::exchange(listener->mayAskForMore, false) || listener->parts == MostParts) return;
+    listener->parts++;
+    update(listener);
+}
+
+/// Runs the query for this listener, even if nothing has changed.
+void LiveQueries::update(const std::shared_ptr<Listener>& listener) {
+    listener->live->newListeners.push_back(listener);
+    enqueue(*listener->live);
+    startRuns();
 }
 
 void LiveQueries::remove(const Listener& listener) {
@@ -244,10 +262,11 @@ void LiveQueries::start(Queue::Turn turn) {
                 now + std::max<steady_clock::duration>(IndexedInterval, TimeForListener * listeners.size());
     }
     const auto delivery = std::make_shared<Delivery>(live, QueryRun(live->query, live->latest, known_));
+    std::unordered_set<const Listener*> added;  // one may have asked for more twice
     std::erase_if(listeners, [&](const auto& weak) {
         const auto listener = weak.lock();
-        if (!listener || listener->isRefused || isBehind(listener)) return true;
-        delivery->run.deliveries.push_back({listener->caller, listener->known});
+        if (!listener || listener->isRefused || !added.insert(listener.get()).second || isBehind(listener)) return true;
+        delivery->run.deliveries.push_back({listener->caller, listener->known, listener->inParts, listener->parts});
         return false;
     });
     live->state = LiveQuery::State::Idle;
@@ -279,9 +298,7 @@ bool LiveQueries::isBehind(const std::shared_ptr<Listener>& listener) {
         const auto reader = weak.lock();
         if (!reader) return;
         reader->isBehind = false;
-        reader->live->newListeners.push_back(reader);
-        enqueue(*reader->live);
-        startRuns();
+        update(reader);
     });
     return true;
 }
@@ -307,6 +324,7 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
             delivery->isOffline = true;
         } else if (!result.reply) {
             listener->isRefused = true;  // and would be again
+            listener->known = nullptr;
             listener->connection->send(Data(Data::Map{{"type", "answer"},
                                                       {"id", listener->id},
                                                       {"error", nameOf(result.reply.error)},
@@ -314,6 +332,8 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
                                            .toJson());
         } else {
             listener->known = result.known;
+            if (result.parts == 0) listener->parts = 0;
+            listener->mayAskForMore = result.parts > 0;
             if (result.message)
                 listener->connection->send("{\"type\":\"snapshot\",\"id\":" + std::to_string(listener->id) + ",",
                                            result.message);

@@ -23,13 +23,22 @@ namespace vantorel {
 /// Only the network thread may use it.
 class LiveQueries {
 public:
+    /// How a game wants the results, see "listen" in records/documents/messages.h.
+    struct Form {
+        bool inParts = false;
+        std::shared_ptr<const KnownResult> known = {};
+    };
+
     /// `mostRuns` queries are under way at a time. They spend half of it waiting for one of the threads, so other
     /// requests still find a free worker. KnownTexts explains `knownBytes`.
     LiveQueries(Network&, std::shared_ptr<ServerStore>, int mostRuns, size_t knownBytes);
     ~LiveQueries();
 
     /// Sends snapshots with this id until the returned handle is destroyed, or an error if the store refuses the query.
-    std::shared_ptr<void> listen(const Query&, std::shared_ptr<const Caller>, std::shared_ptr<Connection>, int64_t id);
+    std::shared_ptr<void> listen(const Query&, const Form&, std::shared_ptr<const Caller>, std::shared_ptr<Connection>,
+                                 int64_t id);
+    /// Sends the next part of a chat to this listener.
+    void sendMore(const std::shared_ptr<void>& handle);
 
 private:
     using Time = std::chrono::steady_clock::time_point;
@@ -50,6 +59,7 @@ private:
     void check(const CollectionPath&);
     void markChanged(LiveQuery&);
     void enqueue(LiveQuery&);
+    void update(const std::shared_ptr<Listener>&);
     void startRuns();
     void start(Queue::Turn);
     bool isBehind(const std::shared_ptr<Listener>&);

@@ -70,13 +70,46 @@ void QueryRun::read(ServerStore& store) {
     messages_.clear();
 }
 
+/// Returns so many of the newest parts of a chat, or nothing if that is all of it. What is incomplete gets a version
+/// that no stored document has. So it is sent again with the next part, and nobody can rely on it in a commit.
+std::vector<StoredDocument> QueryRun::newestParts(const std::vector<StoredDocument>& found, int parts) const {
+    constexpr size_t First = 16'000, Next = 64'000;  // bytes, which take a slow line one to three seconds
+    const auto* const keepNewest = newestOf(query_.collection);
+    if (!keepNewest) return {};
+    std::vector<Document> newest;
+    for (const StoredDocument& document : found) newest.push_back(*document);
+    if (!(*keepNewest)(newest, First + size_t(parts - 1) * Next)) return {};
+    std::vector<StoredDocument> all = found;
+    for (size_t i = 0; i < all.size(); i++) {
+        if (newest[i].fields == found[i]->fields) continue;
+        newest[i].version = -(found[i]->version * (MostParts + 1) + parts);
+        all[i] = std::make_shared<const Document>(std::move(newest[i]));
+    }
+    return all;
+}
+
 /// Most players may see the same documents and know the same ones, so they share a message too.
 void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found) {
-    if (!latest || !isSame(*latest, found)) latest = resultOf(found);
-    const Shared before = std::exchange(delivery.known, latest);
-    if (before == latest || (before && *before == *latest)) return;
-    auto& message = messages_[{before, latest}];
-    if (!message) message = std::make_shared<const std::string>(differences(before.get(), found));
+    if (delivery.parts > 0) {
+        if (const auto newest = newestParts(found, delivery.parts); !newest.empty()) {
+            const Shared result = resultOf(newest, delivery.known.get());
+            std::string message = differences(delivery, newest);
+            message.insert(message.size() - 1, ",\"isPart\":true");
+            delivery.message = std::make_shared<const std::string>(std::move(message));
+            delivery.known = result;
+            return;
+        }
+        delivery.parts = 0;
+    }
+    if (!latest || !isSame(*latest, found)) latest = resultOf(found, latest.get());
+    const Shared before = delivery.known;
+    if (before == latest || (before && *before == *latest)) {
+        delivery.known = latest;
+        return;
+    }
+    auto& message = messages_[{before, latest, delivery.inParts}];
+    if (!message) message = std::make_shared<const std::string>(differences(delivery, found));
+    delivery.known = latest;
     delivery.message = message;
     if (before) longestChange = std::max(longestChange, message->size());
 }
@@ -84,7 +117,7 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
 /// The game takes the player's own record from any list, so each list has all of it. That is long for a player with
 /// many visitors, so it is read only when it has changed.
 void QueryRun::readWithOwn(Delivery& delivery, std::vector<StoredDocument> found, size_t place, StoreReading& reading) {
-    if (!latest || !isSame(*latest, found)) latest = resultOf(found);
+    if (!latest || !isSame(*latest, found)) latest = resultOf(found, latest.get());
     if (delivery.known && *delivery.known == *latest) return;
     const auto result = std::make_shared<KnownResult>(*latest);
     KnownResult::Entry& own = result->documents[place];
@@ -98,20 +131,21 @@ void QueryRun::readWithOwn(Delivery& delivery, std::vector<StoredDocument> found
         found[place] = documents.front();
         if (query_.id.empty()) own.text = textOf(found[place]);
     }
-    delivery.message = std::make_shared<const std::string>(differences(delivery.known.get(), found));
+    delivery.message = std::make_shared<const std::string>(differences(delivery, found));
     delivery.known = result;
 }
 
 /// A player's document has about a hundred fields, and a won level changes a few. So the texts of what players know are
 /// kept, to send only the difference later.
-QueryRun::Shared QueryRun::resultOf(const std::vector<StoredDocument>& found) {
-    const Entries earlier = entriesById(latest.get());
+QueryRun::Shared QueryRun::resultOf(const std::vector<StoredDocument>& found, const KnownResult* earlier) {
+    const Entries known = entriesById(earlier);
+    const bool isGrowing = newestOf(query_.collection);
     auto result = std::make_shared<KnownResult>();
     for (const StoredDocument& document : found) {
         auto& entry = result->documents.emplace_back(document->id(), document->version);
-        if (!query_.id.empty()) continue;  // a few players know it, so the memory would cost more
-        const auto old = earlier.find(document->id());
-        const bool isSame = old != earlier.end() && old->second->version == document->version;
+        if (!query_.id.empty() && !isGrowing) continue;  // a few players know it, so the memory would cost more
+        const auto old = known.find(document->id());
+        const bool isSame = old != known.end() && old->second->version == document->version;
         if (isSame)
             entry.text = old->second->text;
         else if (known_->bytes < known_->most)
@@ -122,7 +156,8 @@ QueryRun::Shared QueryRun::resultOf(const std::vector<StoredDocument>& found) {
     return result;
 }
 
-std::string QueryRun::differences(const KnownResult* before, const std::vector<StoredDocument>& found) {
+std::string QueryRun::differences(const Delivery& delivery, const std::vector<StoredDocument>& found) {
+    const KnownResult* const before = delivery.known.get();
     const Entries known = entriesById(before);
     std::string changed;
     for (const StoredDocument& document : found) {
@@ -130,7 +165,8 @@ std::string QueryRun::differences(const KnownResult* before, const std::vector<S
         if (old != known.end() && old->second->version == document->version) continue;
         if (!changed.empty()) changed += ",";
         if (old != known.end() && old->second->text)
-            changed += toMessage(*document, documentFrom(Data::fromJson(*old->second->text))).toJson();
+            changed +=
+                toMessage(*document, documentFrom(Data::fromJson(*old->second->text)), delivery.inParts).toJson();
         else
             changed += *textOf(document);
     }

@@ -4,6 +4,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <tuple>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -39,12 +40,17 @@ struct KnownResult {
 /// Returns whether the result may be another one now that these documents have changed.
 bool canAffect(const std::vector<StoredDocument>& changed, const Query&, const KnownResult&);
 
+/// How many parts of a chat a player may ask for one after the other. By then it has all of it.
+inline constexpr int MostParts = 999;
+
 /// A worker thread calls read(), and nothing else uses the run meanwhile.
 class QueryRun {
 public:
     struct Delivery {
         std::shared_ptr<const Caller> caller;
         std::shared_ptr<const KnownResult> known;         // before the run, and then after it
+        bool inParts = false;                             // as the game has asked for
+        int parts = 0;                                    // of a growing collection that it gets, or 0 for all
         std::shared_ptr<const std::string> message = {};  // without its beginning; null when the result is the same
         Reply reply = {};
     };
@@ -66,14 +72,15 @@ private:
 
     void read(Delivery&, const std::vector<StoredDocument>& found);
     void readWithOwn(Delivery&, std::vector<StoredDocument> found, size_t place, StoreReading&);
-    Shared resultOf(const std::vector<StoredDocument>& found);
-    std::string differences(const KnownResult* before, const std::vector<StoredDocument>& found);
+    std::vector<StoredDocument> newestParts(const std::vector<StoredDocument>& found, int parts) const;
+    Shared resultOf(const std::vector<StoredDocument>& found, const KnownResult* earlier);
+    std::string differences(const Delivery&, const std::vector<StoredDocument>& found);
     const Text& textOf(const StoredDocument&);
 
     const Query query_;
     const std::shared_ptr<KnownTexts> known_;
-    std::map<std::pair<Shared, Shared>, Text> messages_;  // by what was and is known
-    std::unordered_map<StoredDocument, Text> texts_;      // each document is serialised once
+    std::map<std::tuple<Shared, Shared, bool>, Text> messages_;  // by what was and is known, and `inParts`
+    std::unordered_map<StoredDocument, Text> texts_;             // each document is serialised once
 };
 
 }  // namespace vantorel

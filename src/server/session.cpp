@@ -16,13 +16,27 @@ namespace {
 using Error = Reply::Error;
 using std::chrono::steady_clock;
 constexpr size_t NonceLength = 32;
-constexpr size_t LongestQuery = 1'000;  // bytes; the server keeps the queries of all listeners
+constexpr size_t LongestQuery = 1'000;    // bytes; the server keeps the queries of all listeners
+constexpr size_t LongestListen = 30'000;  // with the documents that the game knows
 constexpr std::chrono::seconds Postponed(1);
 struct ChangesTooOften {};
 
 std::string errorAnswer(int64_t id, const Reply& reply) {
     return Data(Data::Map{{"type", "answer"}, {"id", id}, {"error", nameOf(reply.error)}, {"text", reply.text}})
         .toJson();
+}
+
+LiveQueries::Form formFrom(const Data& request) {
+    LiveQueries::Form form{request["inParts"].isBool() && request["inParts"].asBool()};
+    if (!request.has("known")) return form;
+    auto known = std::make_shared<KnownResult>();
+    for (const Data& document : request["known"].list()) {
+        const Data::List& parts = document.list();
+        if (parts.size() != 2) throw DataError("a known document must have an id and a version");
+        known->documents.push_back({parts[0].text(), parts[1].asInt(), nullptr});
+    }
+    form.known = std::move(known);
+    return form;
 }
 
 /// Returns null when the text isn't JSON, or has far more values than any message of the game.
@@ -129,6 +143,8 @@ void Session::finish(Request& request) {
         connection_->confirm();
     }
     if (outcome.stopped) listeners_.erase(outcome.id);
+    if (const auto listener = listeners_.find(outcome.id); outcome.asksForMore && listener != listeners_.end())
+        services_.liveQueries.sendMore(listener->second);
     if (outcome.listened && !listen(outcome))
         outcome.answer = errorAnswer(outcome.id, {Error::Failed, "too many listeners"});
     if (!outcome.answer.empty()) connection_->send(std::move(outcome.answer));
@@ -151,7 +167,8 @@ void Session::postpone(std::string text) {
 bool Session::listen(const Outcome& outcome) {
     listeners_.erase(outcome.id);
     if (listeners_.size() >= size_t(services_.settings.limits.listeners)) return false;
-    listeners_[outcome.id] = services_.liveQueries.listen(*outcome.listened, caller_, connection_, outcome.id);
+    listeners_[outcome.id] =
+        services_.liveQueries.listen(*outcome.listened, outcome.form, caller_, connection_, outcome.id);
     return true;
 }
 
@@ -168,9 +185,11 @@ Session::Outcome Session::handle(const Request& received) {
         if (format == requestFormats().end()) throw DataError("unknown request");
         fit(request, format->second);
         if (type == "identify") return identify(id, request);
-        if ((type == "listen" || type == "find") && text.size() > LongestQuery)
+        if ((type == "listen" || type == "find") &&
+            (request["query"].toJson().size() > LongestQuery || text.size() > LongestListen))
             return {.answer = errorAnswer(id, {Error::Failed, "the query is too long"})};
-        if (type == "listen") return {.listened = queryFrom(request["query"]), .id = id};
+        if (type == "listen") return {.listened = queryFrom(request["query"]), .form = formFrom(request), .id = id};
+        if (type == "more") return {.asksForMore = true, .id = id};
         if (type == "stop") return {.stopped = true, .id = id};
         std::string documents;
         if (const Reply reply = answer(type, request, documents); !reply) return {.answer = errorAnswer(id, reply)};

@@ -47,8 +47,9 @@ private:
         std::string refusal = {};  // a reason to disconnect the client
         std::shared_ptr<const Caller> identified = {};
         bool isNewDevice = false;
-        std::optional<Query> listened = {};  // with the request's id, as for `stopped`
-        bool stopped = false;
+        std::optional<Query> listened = {};  // with the request's id, as for the next ones
+        LiveQueries::Form form = {};
+        bool asksForMore = false, stopped = false;
         int64_t id = 0;
         bool isPostponed = false;  // until the client may change the same document again
     };

@@ -143,6 +143,16 @@ TEST_F(InboxTest, TheCardsFollowTheEvents) {
     EXPECT_EQ(cardsAfter("Dice", EventStatus::completed), 0u);
 }
 
+TEST_F(InboxTest, ALateClaimHasNotFailed) {
+    const InboxMessage message = send(11);
+    ann.use();
+    ann.connection->delay = 7;
+    const auto claimed = state<InboxHandler>().MakeUserMessageRewardClaimed(message);
+    steps(11);
+    EXPECT_FALSE(claimed.given());
+    EXPECT_EQ(await(claimed), InboxClaim::Paid);
+}
+
 TEST_F(InboxTest, AnswersWithoutAConnection) {
     ann.use();
     ann.connection->delay = 60;

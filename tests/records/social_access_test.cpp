@@ -321,6 +321,10 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
                                             "g", {"mia", "fay"}, 1, {MiasText, FaysText, MiasRequest}, {0, 0}})),
          ""},
         {"a read mark", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest}, {0, 11})), "fay"},
+        {"adding a message", Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, "x"})), "fay"},
+        {"adding a long message", Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, Long})), ""},
+        {"adding what is no message", Batch().update(friendship("f"), {{FriendDocuments::AddedMessage, "{"}}), ""},
+        {"adding a read mark", Batch().update(friendship("f"), FriendDocuments::addedLastSeen("fay", 11)), "fay"},
         // ---- the rest
         {"the jackpot", Batch().set(Paths::GetSpinJackpotUserRoot(), {{"UserId", "sam"}, {"Time", 1}}), "sam"},
         {"a long jackpot", Batch().set(Paths::GetSpinJackpotUserRoot(), {{"UserId", "sam"}, {"DisplayName", Long}}),
@@ -350,6 +354,15 @@ TEST_P(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
     actAs("fay");
     EXPECT_EQ(commit(*store, Batch().merge(friendship("f"), talk(withoutAnother))).error, Error::Denied);
     EXPECT_EQ(commit(*store, Batch().merge(friendship("f"), talk(withoutOldest))).error, Error::None);
+
+    EXPECT_EQ(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({"fay", 1000, 2, "!"}))).error,
+              Error::None);
+    const Document stored = get(friendship("f")).second;
+    EXPECT_EQ(stored.fields.map().size(), 1U) << "earlier games know only the whole chat";
+    const auto talked = FriendDocuments::friendship(stored);
+    ASSERT_TRUE(talked);
+    EXPECT_EQ(talked->gameFriendChatDatas.size(), GameFriendshipData::LongestChat);
+    EXPECT_EQ(talked->gameFriendChatDatas.back(), (GameFriendChatData{"fay", 1001, 2, "!"}));
 }
 
 TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {

@@ -1,10 +1,12 @@
 // What the server sends to players who listen to a query.
 #include <gtest/gtest.h>
 
+#include <map>
 #include <random>
 
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
 #include "server/memory_store.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
@@ -58,6 +60,84 @@ TEST_F(LiveQueries, SendOnlyDifferences) {
     snapshot = ann.readMessage();
     EXPECT_EQ(idsIn(snapshot, "documents"), "");
     EXPECT_EQ(idsIn(snapshot), "ann cem ");
+}
+
+/// Reads the messages with a snapshot as the game does, and asks for more.
+struct ChatReader {
+    PlayerClient& client;
+    std::map<std::string, Document> documents = {};
+    size_t longest = 0;  // bytes of a message
+    int parts = 0;
+
+    void read(Data message) {
+        while (true) {
+            parts++;
+            longest = std::max(longest, message.toJson().size());
+            for (const Data& changed : message["documents"].list()) {
+                Document& known = documents[documentPath(changed["path"].text()).id()];
+                known = documentFrom(changed, known);
+            }
+            if (!message.has("isPart")) return;
+            client.send(Data(Data::Map{{"type", "more"}, {"id", message["id"]}}).toJson());
+            message = client.readMessage();
+        }
+    }
+    void listen(const Query& query, Data::Map how = {{"inParts", true}}) {
+        how["query"] = toMessage(query);
+        client.post("listen", how);
+    }
+};
+
+TEST_F(LiveQueries, ALongChatBeginsWithItsNewestMessages) {
+    for (int i = 1000; i < 1600; i++)
+        for (const std::string id : {"ann", "bob", "cem"}) say(id, std::to_string(i), std::string(100, 'x'));
+    PlayerClient ann(server.address(), "ann", "ann");
+    ChatReader chat{ann};
+    chat.listen(Chat);
+    Data first = ann.readMessage();
+    EXPECT_TRUE(first.has("isPart"));
+    EXPECT_LT(first.toJson().size(), 20'000U);
+    const Document newest = documentFrom(first["documents"].list().at(0));
+    EXPECT_TRUE(newest.fields.has("1599"));
+    EXPECT_FALSE(newest.fields.has("1000"));
+    say("bob", "1700", "meanwhile");
+    chat.read(std::move(first));
+    EXPECT_EQ(chat.parts, 5);
+    EXPECT_LT(chat.longest, 80'000U);
+    for (const auto& [id, document] : chat.documents)
+        EXPECT_EQ(document.fields.map().size(), id == "bob" ? 602U : 601U) << id;
+
+    // After an interruption, only what has changed is sent.
+    Data::List known;
+    for (const auto& [id, document] : chat.documents) known.push_back(Data::List{id, document.version});
+    PlayerClient again(server.address(), "ann", "ann");
+    ChatReader{again}.listen(Chat, {{"known", known}});
+    say("cem", "1701", "welcome back");
+    const Data changed = again.readMessage();
+    EXPECT_EQ(idsIn(changed, "documents"), "cem ");
+    EXPECT_FALSE(changed.has("order"));
+}
+
+/// It is a single text, which earlier games read and write as a whole.
+TEST_F(LiveQueries, ALongPrivateChatCostsNoMoreThanItsNewMessage) {
+    const DocumentPath path = FriendDocuments::UserGameFriendshipDataBase() / "f";
+    GameFriendshipData talk{"f", {"ann", "bob"}, 1, {}, {0, 0}};
+    for (int i = 0; i < int(GameFriendshipData::LongestChat); i++)
+        talk.add({i % 3 ? "ann" : "bob", 1'767'000'000 + i * 7, 2, i % 2 ? "Grüße, wie geht’s?" : "ok"});
+    store->write(Batch().set(path, FriendDocuments::fields(talk)));
+    PlayerClient ann(server.address(), "ann", "ann"), bob(server.address(), "bob", "bob");
+    ChatReader chat{ann};
+    chat.listen(Query(path));
+    chat.read(ann.readMessage());
+    ASSERT_EQ(FriendDocuments::friendship(chat.documents["f"])->gameFriendChatDatas, talk.gameFriendChatDatas);
+
+    const GameFriendChatData message{"bob", 1'767'100'000, 2, "Grüß dich!"};
+    talk.add(message);
+    chat.longest = 0;
+    EXPECT_FALSE(bob.commit(Batch().update(path, FriendDocuments::added(message))).has("error"));
+    chat.read(ann.readMessage());
+    EXPECT_LT(chat.longest, 600U);
+    EXPECT_EQ(chat.documents["f"].fields, Data(Data::Map{{FriendDocuments::DocumentGameFriendShipData, toJson(talk)}}));
 }
 
 TEST_F(LiveQueries, SendWholeDocumentsWhenTheyWouldRememberTooMuch) {

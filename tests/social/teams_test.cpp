@@ -746,6 +746,16 @@ TEST_F(TeamTest, AMessageIsNeitherLostNorStoredTwice) {
     EXPECT_EQ(stored(Paths::GetChatUserDoc(cooks, ann.id)).map().size(), 4u);
 }
 
+TEST_F(TeamTest, AnOldMessageThatArrivesLateIsNotTakenForAnEqualNewOne) {
+    const std::string cooks = found(ann, "Cooks");
+    const MessageTypesClass old{cooks, ann.id, "Ann", UserManager::unixNow() - 3600, MessageType::ChatType, "hi"};
+    ann.connection->offline = true;
+    EXPECT_FALSE(await(playerState<ChatOutbox>().send({cooks, false, message(ann, MessageType::ChatType, "hi")}, {})));
+    std::vector<ChatMessage> chat{std::make_shared<MessageTypesClass>(old)};
+    playerState<ChatOutbox>().addTo(chat, cooks);
+    EXPECT_EQ(chat.size(), 2U);
+}
+
 TEST_F(TeamTest, TheOpenChatChangesWithTheTeam) {
     const std::string cooks = found(ann, "Cooks"), bakers = found(cy, "Bakers");
     join(bob, cooks);

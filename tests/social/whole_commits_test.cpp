@@ -33,6 +33,8 @@ const Harmless harmless[] = {
      "it is the own message"},
     {"*", "private chat", "UserGameFriendShipData", "friendIds reversed", "no screen shows who has asked"},
     {"*", "private chat", "UserGameFriendShipData", "lastSeenMessageTime *", "it is the own mark"},
+    {"*", "private chat", "AddedMessage", "chatMessage*", "it is the own message"},
+    {"*", "private chat", "AddedMessage", "chatTime *", "it is the own message"},
     {"*", "private chat", "UserGameFriendShipData", "friendshipStartDateTime *", "no screen shows it"},
     {"*", "*list", "UserGameFriendsData", "gameFriendRequests one with requestDateTime *", "no screen shows it"},
     {"*", "team", "TeamScore", "left out", "it is added up when a member looks at the team"},

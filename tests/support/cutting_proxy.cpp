@@ -5,7 +5,9 @@
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/post.hpp>
+#include <boost/asio/steady_timer.hpp>
 #include <boost/asio/write.hpp>
+#include <chrono>
 #include <set>
 #include <thread>
 
@@ -15,7 +17,8 @@ using boost::system::error_code;
 
 struct CuttingProxy::Network {
     struct Link : std::enable_shared_from_this<Link> {
-        Link(Network& owner, tcp::socket from) : network(owner), client(std::move(from)), server(owner.io) {}
+        Link(Network& owner, tcp::socket from)
+            : network(owner), client(std::move(from)), server(owner.io), up(owner.io), down(owner.io) {}
         ~Link() { network.links.erase(this); }
 
         void start(uint16_t serverPort) {
@@ -38,15 +41,20 @@ struct CuttingProxy::Network {
             from.async_read_some(
                 asio::buffer(buffer), [&, self = shared_from_this()](const error_code& error, size_t size) {
                     if (error || (&from == &server && network.loses({buffer.data(), size}))) return cut();
-                    asio::async_write(to, asio::buffer(buffer, size), [&, self](const error_code& failed, size_t) {
-                        if (failed) return cut();
-                        forward(from, to, buffer);
+                    asio::steady_timer& travel = &from == &client ? up : down;
+                    travel.expires_after(network.travelTime(size));
+                    travel.async_wait([&, self, size](const error_code&) {
+                        asio::async_write(to, asio::buffer(buffer, size), [&, self](const error_code& failed, size_t) {
+                            if (failed) return cut();
+                            forward(from, to, buffer);
+                        });
                     });
                 });
         }
 
         Network& network;
         tcp::socket client, server;
+        asio::steady_timer up, down;
         Buffer requests, answers;
     };
 
@@ -69,6 +77,9 @@ struct CuttingProxy::Network {
             accept();
         });
     }
+    std::chrono::microseconds travelTime(size_t bytes) const {
+        return std::chrono::microseconds(int64_t(1e6 * (delay + double(bytes) * secondsPerByte)));
+    }
     bool loses(std::string_view bytes) {
         const auto has = [&](std::string_view text) { return bytes.find(text) != bytes.npos; };
         const bool isStoredCommit = has(R"("type":"answer")") && !has(R"("path")") && !has(R"("error")") &&
@@ -82,6 +93,7 @@ struct CuttingProxy::Network {
     std::set<Link*> links;
     std::vector<uint16_t> ports;
     size_t next = 0;
+    double delay = 0, secondsPerByte = 0;
     int toLose = 0;
     std::atomic<int> lost = 0;
     asio::io_context io{1};
@@ -105,6 +117,12 @@ void CuttingProxy::forwardTo(const std::vector<std::string>& servers) {
 void CuttingProxy::cut() {
     asio::post(network_->io, [this] {
         for (Network::Link* link : network_->links) link->cut();
+    });
+}
+void CuttingProxy::slowDown(double bytesPerSecond, double delay) {
+    asio::post(network_->io, [this, bytesPerSecond, delay] {
+        network_->secondsPerByte = 1 / bytesPerSecond;
+        network_->delay = delay;
     });
 }
 void CuttingProxy::loseAnswers(int count) {

@@ -129,6 +129,11 @@ bool InboxHandler::isClaimed(const InboxMessage& message) {
     return message.isClaimedBy(Identity::saveId()) || isPaid(message.id());
 }
 
+/// A claim that was sent may have been accepted, so it hasn't failed before the store says so.
+struct InboxHandler::ClaimProgress {
+    bool isSent = false, isOverdue = false;
+};
+
 Answer<InboxClaim> InboxHandler::MakeUserMessageRewardClaimed(const InboxMessage& message) {
     const std::string player = Identity::saveId();
     if (!documents() || player.empty() || message.rewards().empty() || std::ranges::count(underWay_, message.id()) > 0)
@@ -136,12 +141,17 @@ Answer<InboxClaim> InboxHandler::MakeUserMessageRewardClaimed(const InboxMessage
     if (isPaid(message.id())) return Answer(InboxClaim::TakenBefore);
     underWay_.push_back(message.id());
     Answer<InboxClaim> done;
-    claimOnce(message, player, done);
-    afterReal(*this, Timeout, [done] { done.give(InboxClaim::Failed); });
+    const auto progress = std::make_shared<ClaimProgress>();
+    claimOnce(message, player, done, progress);
+    afterReal(*this, Timeout, [done, progress] {
+        progress->isOverdue = true;
+        if (!progress->isSent) done.give(InboxClaim::Failed);
+    });
     return done;
 }
 
-Routine InboxHandler::claimOnce(InboxMessage message, std::string player, Answer<InboxClaim> done) {
+Routine InboxHandler::claimOnce(InboxMessage message, std::string player, Answer<InboxClaim> done,
+                                std::shared_ptr<ClaimProgress> progress) {
     const std::string id = message.id();
     const NotedClaim claimed{id, player, message.rewards()};
     const bool wasSentBefore = isNoted(id);
@@ -153,6 +163,8 @@ Routine InboxHandler::claimOnce(InboxMessage message, std::string player, Answer
         Data claimedBy = found[0]["claimedBy"];
         *isTaken = std::ranges::count(claimedBy.list(), Data(player)) > 0;
         if (*isTaken) throw HasClaimedBefore("the player has claimed it");
+        if (progress->isOverdue) throw std::runtime_error("the claim could not be sent in time");
+        progress->isSent = true;
         claimedBy.list().emplace_back(player);
         return Batch().update(message.document(), {{"claimedBy", claimedBy}});
     });

@@ -3,6 +3,7 @@
 //     state<InboxHandler>().AddMessage({.messageText = GetLocalizedString("Welcome back!")});
 //     if (co_await state<InboxHandler>().LoadInboxMessages()) show(state<InboxHandler>().messages());
 #pragma once
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -34,7 +35,7 @@ public:
     /// A message counts as claimed for everybody who plays on this save. Each sign-out may bring a new guest id.
     static bool isClaimed(const InboxMessage&);
     /// Pays a message's rewards once to each player, also when several devices claim them at once. The answer comes
-    /// within 10 seconds.
+    /// within 10 seconds, unless the store may have accepted the claim by then.
     Answer<InboxClaim> MakeUserMessageRewardClaimed(const InboxMessage&);
     /// Pays the claims that the store has accepted, but that a lost connection or the end of the game has cut off.
     void payNotedClaims();
@@ -42,7 +43,8 @@ public:
     void clear();
 
 private:
-    Routine claimOnce(InboxMessage, std::string player, Answer<InboxClaim>);
+    struct ClaimProgress;
+    Routine claimOnce(InboxMessage, std::string player, Answer<InboxClaim>, std::shared_ptr<ClaimProgress>);
     Routine payAccepted();
     std::vector<InboxMessage> received_, notes_;
     std::vector<std::string> underWay_;  // the messages whose claim is on its way to the store

@@ -285,17 +285,41 @@ bool givesLives(const Access& access, const GameFriendshipData& before, const Ga
 }
 
 bool tidyPrivateChat(Document& document, size_t bytes, const DocumentLookup&, Date now) {
-    Data& text = document.fields[FriendDocuments::DocumentGameFriendShipData];
-    auto chat = fromJson<GameFriendshipData>(text.text());
-    if (!correctTimes(chat, now) && bytes <= GameFriendshipData::LongestText) return false;
+    auto read = FriendDocuments::friendship(document);
+    if (!read) return false;
+    GameFriendshipData& chat = *read;
+    const bool isEarly = correctTimes(chat, now);
+    const auto hasAdded = std::erase_if(document.fields.map(), [](const auto& field) {
+        return field.first == FriendDocuments::AddedMessage || field.first == FriendDocuments::AddedLastSeen;
+    });
+    if (!isEarly && !hasAdded && bytes <= GameFriendshipData::LongestText) return false;
     auto& messages = chat.gameFriendChatDatas;
     auto kept = messages.begin();
     for (; bytes > GameFriendshipData::LongestText && kept != messages.end(); ++kept)
         bytes -= std::min(bytes, toJson(*kept).size());
     messages.erase(messages.begin(), kept);
-    text = toJson(chat);
+    document.fields[FriendDocuments::DocumentGameFriendShipData] = toJson(chat);
     return true;
 }
+
+/// Leaves the newest messages that have about this many bytes.
+bool keepNewestOfChats(std::vector<Document>& chats, size_t bytes) {
+    bool hasRemoved = false;
+    for (Document& document : chats) {
+        auto chat = FriendDocuments::friendship(document);
+        if (!chat) continue;
+        auto& messages = chat->gameFriendChatDatas;
+        size_t length = 0;
+        auto first = messages.end();
+        while (first != messages.begin() && length <= bytes) length += toJson(*--first).size();
+        if (first == messages.begin()) continue;
+        messages.erase(messages.begin(), first);
+        document.fields[FriendDocuments::DocumentGameFriendShipData] = toJson(*chat);
+        hasRemoved = true;
+    }
+    return hasRemoved;
+}
+const GrowingCollection privateChats("UserGameFriendshipDataBase", keepNewestOfChats);
 
 bool mayUseFriendship(const Access& access) {
     const auto before = FriendDocuments::friendship(access.before);
@@ -306,8 +330,10 @@ bool mayUseFriendship(const Access& access) {
     if (!access.after.exists()) return isMine && mayEndChat(access, *before);
     const auto after = FriendDocuments::friendship(access.after);
     const char* const field = FriendDocuments::DocumentGameFriendShipData;
-    if (!after || !std::ranges::includes(std::set<std::string>{field}, changedFields(access)) ||
-        !isCompact(access.after[field], toJson(*after)))
+    const std::set<std::string> fields{FriendDocuments::AddedLastSeen, FriendDocuments::AddedMessage, field};
+    const auto changed = changedFields(access);
+    if (!after || !std::ranges::includes(fields, changed) ||
+        (changed.contains(field) && !isCompact(access.after[field], toJson(*after))))
         return false;
     if (!access.before.exists()) return mayStartChat(access, *after);
     return isMine && mayChangeChat(*before, *after, access.player) && givesLives(access, *before, *after);

@@ -1,5 +1,7 @@
 // Who may read and write the messages of a team. Each sender has a document. See social_rules.h.
 #include <algorithm>
+#include <functional>
+#include <map>
 
 #include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
@@ -141,6 +143,22 @@ bool tidyMessages(Document& document, size_t bytes, const DocumentLookup&, Date 
 }
 
 const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat, tidyMessages);
+
+bool keepNewestMessages(std::vector<Document>& senders, size_t bytes) {
+    std::map<int64_t, size_t, std::greater<>> sizes;  // by time, the newest first
+    for (const Document& sender : senders)
+        for (const auto& [time, text] : sender.fields.map())
+            sizes[numberIn<int64_t>(time).value_or(0)] += time.size() + textOf(text).size();
+    auto last = sizes.begin();
+    for (size_t length = 0; last != sizes.end() && length <= bytes; ++last) length += last->second;
+    if (last == sizes.end()) return false;
+    for (Document& sender : senders)
+        std::erase_if(sender.fields.map(),
+                      [&](const auto& message) { return numberIn<int64_t>(message.first).value_or(0) <= last->first; });
+    return true;
+}
+const GrowingCollection growingChats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages", keepNewestMessages);
+
 /// Strangers ask to join, and former members leave messages behind.
 const SharedCollection chatsOfMembers("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages",
                                       [](const std::vector<std::string>& names, const DocumentLookup& look) {

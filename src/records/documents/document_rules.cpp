@@ -18,6 +18,11 @@ struct Shared {
     SharedCollection::Members members;
 };
 
+struct Growing {
+    std::string pattern;
+    GrowingCollection::KeepNewest keepNewest;
+};
+
 std::vector<Rule>& rules() {
     static std::vector<Rule> all;
     return all;
@@ -25,6 +30,11 @@ std::vector<Rule>& rules() {
 
 std::vector<Shared>& sharedCollections() {
     static std::vector<Shared> all;
+    return all;
+}
+
+std::vector<Growing>& growingCollections() {
+    static std::vector<Growing> all;
     return all;
 }
 
@@ -71,6 +81,10 @@ SharedCollection::SharedCollection(std::string pattern, Members members) {
     sharedCollections().push_back({std::move(pattern), std::move(members)});
 }
 
+GrowingCollection::GrowingCollection(std::string pattern, KeepNewest keepNewest) {
+    growingCollections().push_back({std::move(pattern), std::move(keepNewest)});
+}
+
 PlayerClaimRule::PlayerClaimRule(Accepts accepts) { claimRules().push_back(std::move(accepts)); }
 
 std::vector<std::string> documentPatterns() {
@@ -108,6 +122,12 @@ bool isAllowed(Access access) {
 const DocumentRule::Tidy* tidyingOf(const DocumentPath& document) {
     for (const Rule& rule : rules())
         if (rule.tidy && match(rule.pattern, document.text())) return &rule.tidy;
+    return nullptr;
+}
+
+const GrowingCollection::KeepNewest* newestOf(const CollectionPath& collection) {
+    for (const Growing& growing : growingCollections())
+        if (match(growing.pattern, collection.text())) return &growing.keepNewest;
     return nullptr;
 }
 

@@ -57,6 +57,15 @@ public:
     SharedCollection(std::string pattern, Members);
 };
 
+/// A collection whose documents grow with time, such as a chat. Games get the newest part of them first, because all of
+/// it takes minutes on a slow line.
+class GrowingCollection {
+public:
+    /// Leaves about the newest `bytes` in the documents. Returns whether it has removed anything.
+    using KeepNewest = std::function<bool(std::vector<Document>&, size_t bytes)>;
+    GrowingCollection(std::string pattern, KeepNewest);
+};
+
 /// Decides whether a caller is the player that it claims to be. A claim that no rule accepts counts for nothing.
 class PlayerClaimRule {
 public:
@@ -70,8 +79,9 @@ std::vector<std::string> documentPatterns();
 // Stores call these.
 std::string provenPlayer(const Caller&, const DocumentLookup& stored);  // the value of Access::player
 bool isPublic(const CollectionPath&);
-bool isAllowed(Access);                                    // fills in `names` for each rule
-const DocumentRule::Tidy* tidyingOf(const DocumentPath&);  // null for most
+bool isAllowed(Access);                                                // fills in `names` for each rule
+const DocumentRule::Tidy* tidyingOf(const DocumentPath&);              // null for most
+const GrowingCollection::KeepNewest* newestOf(const CollectionPath&);  // null unless it is a GrowingCollection
 /// Returns nothing unless it is a SharedCollection.
 std::optional<std::vector<std::string>> membersOf(const CollectionPath&, const DocumentLookup& stored);
 

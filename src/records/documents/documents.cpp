@@ -204,27 +204,42 @@ PendingTransaction Documents::transact(std::vector<DocumentPath> paths, Decide d
     return pending;
 }
 
+PendingTransaction Documents::transact(std::vector<Document> known, Decide decide) {
+    PendingTransaction pending;
+    auto transaction = std::make_shared<Transaction>(Transaction{pending.owner_.get(), {}, std::move(decide), {}});
+    transaction->done = [answer = Answer<Reply>(pending)](const Reply& reply) { answer.give(reply); };
+    for (const Document& document : known) transaction->paths.push_back(document.path);
+    afterReal(*this, 0, [this, transaction = std::move(transaction), known = std::move(known)] {
+        if (transaction->owner) this->decide(transaction, known);
+    });
+    return pending;
+}
+
 void Documents::attempt(std::shared_ptr<Transaction> transaction) {
     transaction->attempts++;
     const Ref<Documents> self = this;
     sendGet(transaction->paths, [self, transaction](const Reply& read, const std::vector<Document>& documents) {
         if (!transaction->owner) return;
         if (!read) return transaction->end(read);
-        Batch batch;
-        try {
-            batch = transaction->decide(documents);
-        } catch (const std::exception& error) {
-            return transaction->end({Reply::Error::Failed, error.what()});
-        }
         if (!self) return transaction->end({Reply::Error::Failed, "the connection to the store was closed"});
-        self->sendCommit(std::move(batch), documents, [self, transaction](const Reply& written) {
-            if (written.error != Reply::Error::Conflict || transaction->attempts == Attempts || !self)
-                return transaction->end(written);
-            // Random pauses separate clients that want the same document at the same time.
-            const float longest = FirstPause * float(1 << transaction->attempts);
-            afterReal(*self, game().random.range(longest / 2, longest),
-                      [self, transaction] { self->attempt(transaction); });
-        });
+        self->decide(transaction, documents);
+    });
+}
+
+void Documents::decide(std::shared_ptr<Transaction> transaction, const std::vector<Document>& documents) {
+    Batch batch;
+    try {
+        batch = transaction->decide(documents);
+    } catch (const std::exception& error) {
+        return transaction->end({Reply::Error::Failed, error.what()});
+    }
+    sendCommit(std::move(batch), documents, [self = Ref(this), transaction](const Reply& written) {
+        if (written.error != Reply::Error::Conflict || transaction->attempts == Attempts || !self)
+            return transaction->end(written);
+        // Random pauses separate clients that want the same document at the same time.
+        const float longest = FirstPause * float(1 << transaction->attempts);
+        afterReal(*self, game().random.range(longest / 2, longest),
+                  [self, transaction] { self->attempt(transaction); });
     });
 }
 

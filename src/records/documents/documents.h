@@ -145,6 +145,7 @@ struct DocumentChange {
 struct Snapshot {
     std::vector<Document> documents;      // the query's current result
     std::vector<DocumentChange> changes;  // since the last snapshot: removals first, then in the query's order
+    bool isPart = false;                  // older fields of the documents are on their way
 };
 
 /// Returns the differences between two results of a query.
@@ -230,6 +231,9 @@ public:
     /// written. Use `lastingHost()` for a transaction that must finish.
     PendingTransaction transact(std::vector<DocumentPath>, Decide);
     void transact(const Mortal& owner, std::vector<DocumentPath>, Decide, Done = {});
+    /// Tries it first with the documents as the game knows them, for example from a live query, and reads them only if
+    /// they have changed since.
+    PendingTransaction transact(std::vector<Document> known, Decide);
 
 private:
     // A back-end implements these. Each calls its callback once, in a later frame.
@@ -239,6 +243,7 @@ private:
 
     struct Transaction;
     void attempt(std::shared_ptr<Transaction>);
+    void decide(std::shared_ptr<Transaction>, const std::vector<Document>&);
 };
 
 }  // namespace vantorel

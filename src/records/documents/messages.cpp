@@ -25,6 +25,61 @@ std::string pathText(const Query& query) {
     return query.id.empty() ? query.collection.text() : query.collection.text() + "/" + query.id;
 }
 
+bool isWithinLetter(char byte) { return (static_cast<unsigned char>(byte) & 0xc0) == 0x80; }  // in UTF-8
+
+size_t equalBytes(std::string_view a, std::string_view b) {
+    return size_t(std::ranges::mismatch(a, b).in1 - a.begin());
+}
+
+/// Describes a text by the parts of an earlier one that it keeps, and what is new. A chat loses its oldest messages and
+/// gets new ones at the end. Returns null if that isn't shorter than the text.
+Data editOf(const std::string& text, std::string_view earlier) {
+    constexpr size_t Shortest = 1'000, Sample = 128;  // bytes; a sample holds a message and the time of the next one
+    if (text.size() < Shortest) return {};
+    Data::List parts;
+    const auto keep = [&](size_t start, size_t length) {
+        if (length > 0) parts.push_back(Data::List{int64_t(start), int64_t(length)});
+    };
+    size_t from = 0, end = earlier.size();
+    std::string_view rest = text;
+    while (true) {
+        size_t same = equalBytes(rest, earlier.substr(from));
+        const size_t next =
+            rest.size() < same + Sample ? earlier.npos : earlier.find(rest.substr(same, Sample), from + same);
+        if (next == earlier.npos)
+            while (same > 0 && same < rest.size() && isWithinLetter(rest[same])) same--;
+        keep(from, same);
+        rest.remove_prefix(same);
+        from += same;
+        if (next == earlier.npos) break;
+        from = next;
+    }
+    size_t fresh = rest.size();
+    while (fresh > 0 && end > from && rest[fresh - 1] == earlier[end - 1]) fresh--, end--;
+    while (fresh < rest.size() && isWithinLetter(rest[fresh])) fresh++, end++;
+    if (fresh + Sample > text.size()) return {};
+    if (fresh > 0) parts.emplace_back(rest.substr(0, fresh));
+    keep(end, rest.size() - fresh);
+    return parts;
+}
+std::string edited(const Data& parts, const std::string& earlier) {
+    constexpr int64_t Longest = 4'000'000;  // bytes; a dishonest server could repeat a part endlessly
+    std::string text;
+    for (const Data& part : parts.list()) {
+        if (part.isText()) {
+            text += part.text();
+            continue;
+        }
+        if (part.list().size() != 2) throw DataError("a kept part must have a start and a length");
+        const int64_t from = part.list()[0].asInt(), length = part.list()[1].asInt();
+        if (from < 0 || length < 0 || from > int64_t(earlier.size()) || length > int64_t(earlier.size()) - from)
+            throw DataError("a kept part is not in the earlier text");
+        if (int64_t(text.size()) + length > Longest) throw DataError("an edited text is too long");
+        text.append(earlier, size_t(from), size_t(length));
+    }
+    return text;
+}
+
 /// Returns the collection or the document that the path names, and neither if it isn't valid. It goes from name to
 /// name, so it notices early that a path is too long.
 std::pair<CollectionPath, DocumentPath> parsePath(std::string_view text) {
@@ -65,7 +120,11 @@ const std::map<std::string, MessageFormat, std::less<>>& requestFormats() {
                                      {"player", Format::name()}})},
         {"get", Format::record({{"paths", Format::list(Format::path())}})},
         {"find", Format::record({{"query", query}})},
-        {"listen", Format::record({{"query", query}})},
+        {"listen",
+         Format::record({{"query", query},
+                         {"inParts", Format::flag()},
+                         {"known", Format::list(Format::parts({Format::name(100), Format::number()}), 300)}})},
+        {"more", Format::record({})},
         {"stop", Format::record({})},
         {"commit",
          Format::record({{"number", Format::number()},
@@ -87,16 +146,24 @@ Document documentFrom(const Data& message) {
     return {documentPath(message["path"].text()), fields, message["version"].asInt()};
 }
 
-Data toMessage(const Document& document, const Document& known) {
-    Data::Map changed;
+Data toMessage(const Document& document, const Document& known, bool editsTexts) {
+    Data::Map changed, edits;
     Data::List removed;
-    for (const auto& [field, value] : document.fields.map())
-        if (!known.fields.has(field) || known[field] != value) changed.emplace(field, value);
+    for (const auto& [field, value] : document.fields.map()) {
+        const Data& old = known[field];
+        if (known.fields.has(field) && old == value) continue;
+        Data edit = editsTexts && value.isText() && old.isText() ? editOf(value.text(), old.text()) : Data();
+        if (edit.isNull())
+            changed.emplace(field, value);
+        else
+            edits.emplace(field, std::move(edit));
+    }
     for (const auto& [field, value] : known.fields.map())
         if (!document.fields.has(field)) removed.emplace_back(field);
     Data message = toMessage(Document{document.path, std::move(changed), document.version});
     message["since"] = known.version;
     if (!removed.empty()) message["removed"] = std::move(removed);
+    if (!edits.empty()) message["edited"] = std::move(edits);
     return message;
 }
 Document documentFrom(const Data& message, const Document& known) {
@@ -105,6 +172,8 @@ Document documentFrom(const Data& message, const Document& known) {
     if (!known.exists() || message["since"] != known.version) throw DataError("an earlier version is missing");
     Data fields = known.fields;
     for (const auto& [field, value] : document.fields.map()) fields[field] = value;
+    if (message.has("edited"))
+        for (const auto& [field, parts] : message["edited"].map()) fields[field] = edited(parts, fields[field].text());
     if (message.has("removed"))
         for (const Data& field : message["removed"].list()) fields.map().erase(field.text());
     document.fields = std::move(fields);

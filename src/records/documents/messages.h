@@ -5,13 +5,17 @@
 //     {"type": "answer", "id": 3, "error": "Denied", "text": ..., "documents": [...]}
 //     {"type": "snapshot", "id": 5, "documents": [the changed ones], "order": [all ids, if they changed]}
 //         A document with "since" has only the fields that have changed since that version, and the names of "removed"
-//         ones.
+//         ones. Long texts are "edited": [[0, 900], "new", [950, 80]] keeps these bytes of the earlier text.
+//         With "isPart", older fields are missing, and the game asks for "more".
 // The game:
 //     {"type": "identify", "id": 1, "protocol": 1, "run": ..., "deviceKey": ..., "accounts": [...], "player": ...}
 //     {"type": "get", "id": 2, "paths": [...]}
 //     {"type": "find", "id": 3, "query": {...}}
 //     {"type": "commit", "id": 4, "number": 1, "writes": [...], "unchanged": [{"path", "version"}]}
 //     {"type": "listen", "id": 5, "query": {...}}, and later {"type": "stop", "id": 5}
+//         With "inParts", the newest part of a chat comes first, and changes of long texts are "edited". "known" lists
+//         the ids and versions of the documents that the game still has from an earlier connection.
+//     {"type": "more", "id": 5}
 // `requestFormats` describes the game's requests in full. A server knows no others, and no other fields.
 //
 // Requests take effect in the order in which they arrive. The answer to "identify" has the list "accounts" of the
@@ -38,7 +42,7 @@ CollectionPath collectionPath(std::string_view text);
 Data toMessage(const Document&);
 Document documentFrom(const Data&);
 /// Writes and reads only the differences from a version that the other side knows.
-Data toMessage(const Document&, const Document& known);
+Data toMessage(const Document&, const Document& known, bool editsTexts = false);
 Document documentFrom(const Data&, const Document& known);
 Data toMessage(const Query&);
 Query queryFrom(const Data&);

@@ -74,7 +74,16 @@ std::optional<UserGameFriendsData> FriendDocuments::friends(const Document& docu
 }
 std::optional<GameFriendshipData> FriendDocuments::friendship(const Document& document) {
     auto data = recordIn<GameFriendshipData>(document[DocumentGameFriendShipData]);
-    if (data && data->lastSeenMessageTime.empty()) data->lastSeenMessageTime = {0, 0};
+    if (!data) return data;
+    if (data->lastSeenMessageTime.empty()) data->lastSeenMessageTime = {0, 0};
+    if (document.fields.has(AddedMessage)) {
+        const auto message = recordIn<GameFriendChatData>(document[AddedMessage]);
+        if (!message) return {};
+        data->add(*message);
+    }
+    if (document.fields.has(AddedLastSeen))
+        for (const auto& [player, time] : document[AddedLastSeen].map())
+            data->OnSetLastSeenMessage(player, time.asInt());
     return data;
 }
 FieldValues FriendDocuments::fields(const UserGameFriendsData& data) {
@@ -82,6 +91,10 @@ FieldValues FriendDocuments::fields(const UserGameFriendsData& data) {
 }
 FieldValues FriendDocuments::fields(const GameFriendshipData& data) {
     return {{DocumentGameFriendShipData, toJson(data)}};
+}
+FieldValues FriendDocuments::added(const GameFriendChatData& message) { return {{AddedMessage, toJson(message)}}; }
+FieldValues FriendDocuments::addedLastSeen(const std::string& player, int64_t messageTime) {
+    return {{AddedLastSeen, Data::Map{{player, messageTime}}}};
 }
 
 }  // namespace vantorel

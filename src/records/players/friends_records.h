@@ -86,14 +86,20 @@ struct FriendDocuments {
     static CollectionPath UserGameFriendshipDataBase() { return CollectionPath("UserGameFriendshipDataBase"); }
     static constexpr const char* DocumentGameFriendsData = "UserGameFriendsData";
     static constexpr const char* DocumentGameFriendShipData = "UserGameFriendShipData";
+    // The chat is one long text. So a game writes a message, or how far a player has read, into a field of its own, and
+    // the store puts it into the chat. Servers of earlier versions refuse these fields.
+    static constexpr const char* AddedMessage = "AddedMessage";
+    static constexpr const char* AddedLastSeen = "AddedLastSeen";
 
     /// A missing document gives an empty record, and an unreadable one gives nothing.
     static std::optional<UserGameFriendsData> friends(const Document&);
-    /// A missing or unreadable document gives nothing.
+    /// A missing or unreadable document gives nothing. What was added is part of the chat.
     static std::optional<GameFriendshipData> friendship(const Document&);
 
     static FieldValues fields(const UserGameFriendsData&);
     static FieldValues fields(const GameFriendshipData&);
+    static FieldValues added(const GameFriendChatData&);
+    static FieldValues addedLastSeen(const std::string& player, int64_t messageTime);
 };
 
 }  // namespace vantorel

@@ -20,7 +20,8 @@ struct NothingToChange : std::runtime_error {
 
 }  // namespace
 
-Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath> paths, DecideChange decide) {
+Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath> paths, DecideChange decide,
+                             std::vector<Document> known, std::shared_ptr<Reply> answer) {
     if (isSocialOff() || !std::ranges::all_of(paths, [](const DocumentPath& path) { return bool(path); }))
         return Answer(false);
     Answer<bool> done;
@@ -34,11 +35,13 @@ Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath> pa
         return std::move(*batch);
     };
     run(lastingHost(), [=]() -> Routine {
-        Reply reply;
-        do reply = co_await documents()->transact(paths, decideInTime);
-        while (reply.error == Reply::Error::Conflict && !progress->isOverdue);
+        Reply reply{Reply::Error::Conflict, ""};
+        if (known.size() == paths.size()) reply = co_await documents()->transact(known, decideInTime);
+        while (reply.error == Reply::Error::Conflict && !progress->isOverdue)
+            reply = co_await documents()->transact(paths, decideInTime);
         DebugClass::debug(RequestType::Update, operation);
         if (!reply) DebugClass::DebugErrorMessage(std::string(operation) + ": " + reply.text);
+        if (answer) *answer = reply;
         done.give(bool(reply));
     });
     afterReal(lastingHost(), Timeout, [done, progress] {

@@ -1,6 +1,7 @@
 // Changes documents that other players change too.
 #pragma once
 #include <functional>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -15,7 +16,11 @@ using DecideChange = std::function<std::optional<Batch>(const std::vector<Docume
 /// one of them in between. Answers false if `decide` returns nothing, if the store refuses, or if the change could not
 /// be sent within 10 seconds. A change that was sent is never reported as failed before the store has said so, or
 /// before the connection has been lost for a minute. `operation` names the change in the log.
-Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath>, DecideChange decide);
+///
+/// `known` may hold the same documents as a live query has last shown them. They are read only if they have changed
+/// since. `reply` gets what the store has answered.
+Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath>, DecideChange decide,
+                             std::vector<Document> known = {}, std::shared_ptr<Reply> reply = {});
 
 /// Returns the first second from `time` on that is no field of the document yet.
 int64_t freeSecond(const Document&, int64_t time);

@@ -85,7 +85,9 @@ void GameFriendChatPopUpController::onCreated() {
     });
     friends.onGameFriendshipDataRemoved.listen(*this, [this] {
         const auto& left = state<GameFriendsManager>();
-        if (isOpen() && !left.GetGameFriendshipDataWithFriendShipId(shown_.friendshipUniqueID)) ClosePanel();
+        const std::string& id = shown_.friendshipUniqueID;
+        const bool isOnItsWay = shown_.lastSeenMessageTime.empty() && left.userGameFriendsData.hasFriendship(id);
+        if (isOpen() && !isOnItsWay && !left.GetGameFriendshipDataWithFriendShipId(id)) ClosePanel();
     });
     chat->help = [this](const MessageTypesClass& request, Ref<Object>) {
         return helpFriend(shown_.friendshipUniqueID, request);
@@ -114,8 +116,11 @@ void GameFriendChatPopUpController::showMessages() {
         if (ChatMessage message = messageOf(data); canShowMessage(*message, ChatKind::Private))
             messages.push_back(std::move(message));
     playerState<ChatOutbox>().addTo(messages, shown_.friendshipUniqueID);
-    NoRecordFound->setActive(messages.empty());
-    chat->show(std::move(messages));
+    const ChatLoading loading = state<GameFriendsManager>().loading(shown_.friendshipUniqueID);
+    NoRecordFound->object().setActive(messages.empty());
+    NoRecordFound->say(loading == ChatLoading::None ? translatable("Say hello to your playmate!")
+                                                    : translatable("The chat is loading."));
+    chat->show(std::move(messages), loading);
     if (shown_.GetNewMessagesCount(CurrentUser::User()->ID) > 0)
         state<GameFriendsManager>().markChatRead(shown_.friendshipUniqueID);
     loadTeams();

@@ -11,6 +11,7 @@
 #include "social/friends/profile_picture_controller.h"
 #include "social/teams/chat/chat_list.h"
 #include "ui/popups/pop_open_close_anim.h"
+#include "ui/widgets/empty_notice.h"
 
 namespace vantorel {
 
@@ -23,9 +24,10 @@ class GameFriendChatPopUpController : public PopOpenCloseAnim {
     Ref<ProfilePictureController> avatar;
     Ref<ChatList> chat;
     Ref<TextField> inputField;
-    Ref<Object> NoRecordFound, requestLife, requestLifeTimer;
+    Ref<EmptyNotice> NoRecordFound;
+    Ref<Object> requestLife, requestLifeTimer;
 
-    void OnOpenPopUp(const GameFriendshipData&);
+    void OnOpenPopUp(const GameFriendshipData&);  // without messages if these are still on their way
     void OnSend_ChatMessage();
     void OnButtonClick_Sticker();
     void SelectedEmojiSticker(int emojiIndex);

@@ -113,6 +113,11 @@ void GameFriendsManager::ClearManagerData() {
     isInitialized = false;
     friends_.stop();
     friendships_.clear();
+    friendsDocument_ = {};
+    mayAddToChats_ = true;
+    marking_.clear();
+    partial_.clear();
+    missing_.clear();
     userGameFriendsData = {};
     myGameFriendshipsData.clear();
     newRequests.clear();
@@ -124,6 +129,7 @@ void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
     const Document document = snapshot.documents.empty() ? Document() : snapshot.documents.front();
     const auto received = FriendDocuments::friends(document);
     const bool wasInitialized = std::exchange(isInitialized, true);
+    friendsDocument_ = document;
     if (!received) return;
 
     const UserGameFriendsData before = std::exchange(userGameFriendsData, *received);
@@ -143,7 +149,9 @@ void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
         for (const GameFriendRequest& request : userGameFriendsData.gameFriendRequests)
             if (request.sentToUser == player_ && !before.hasRequest(request)) arrived.push_back(request);
     run(*this, [this, ids, arrived, player = player_]() -> Routine {
+        loadingPlayers_++;
         co_await LoadTeamUsersFromFirebase::LoadUsersData(ids);
+        loadingPlayers_--;
         if (player_ != player) co_return;  // signed out meanwhile
         newRequests.insert(newRequests.end(), arrived.begin(), arrived.end());
         onGameFriendsDataChanged.raise();
@@ -168,7 +176,9 @@ void GameFriendsManager::followFriendships() {
 
 void GameFriendsManager::receiveFriendship(const std::string& id, const Snapshot& snapshot) {
     const auto isThis = [&](const GameFriendshipData& each) { return each.friendshipUniqueID == id; };
+    missing_.erase(id);
     if (snapshot.documents.empty()) {
+        missing_.insert(id);
         if (std::erase_if(myGameFriendshipsData, isThis)) onGameFriendshipDataRemoved.raise();
         return;
     }
@@ -180,6 +190,8 @@ void GameFriendsManager::receiveFriendship(const std::string& id, const Snapshot
     if (!received || !isOurs) return;
     std::erase_if(myGameFriendshipsData, isThis);
     myGameFriendshipsData.push_back(*received);
+    partial_.erase(id);
+    if (snapshot.isPart) partial_.insert(id);
     onGameFriendshipDataChanged.raise();
 }
 
@@ -205,6 +217,11 @@ const GameFriendshipData* GameFriendsManager::GetGameFriendshipDataWithUser(cons
 const GameFriendshipData* GameFriendsManager::GetGameFriendshipDataWithFriendShipId(const std::string& id) const {
     const auto found = std::ranges::find(myGameFriendshipsData, id, &GameFriendshipData::friendshipUniqueID);
     return found == myGameFriendshipsData.end() ? nullptr : &*found;
+}
+ChatLoading GameFriendsManager::loading(const std::string& friendshipId) const {
+    if (!GetGameFriendshipDataWithFriendShipId(friendshipId))
+        return missing_.contains(friendshipId) ? ChatLoading::None : ChatLoading::All;
+    return partial_.contains(friendshipId) ? ChatLoading::Older : ChatLoading::None;
 }
 int GameFriendsManager::unreadMessages() const {
     int count = 0;
@@ -296,13 +313,37 @@ Answer<bool> GameFriendsManager::changeChat(const char* operation, const std::st
                            });
 }
 
+/// The list of friends has to stay as it is meanwhile, so that nothing is added twice or after the friendship.
+Answer<bool> GameFriendsManager::addToChat(const char* operation, const std::string& friendshipId, FieldValues added,
+                                           ChangeChat change) {
+    if (!mayAddToChats_ || !friendsDocument_.path) return changeChat(operation, friendshipId, std::move(change));
+    const auto reply = std::make_shared<Reply>();
+    const auto sent = changeDocuments(
+        operation, {friendsDocument_.path},
+        [path = friendship(friendshipId), added = std::move(added)](const auto&) {
+            return Batch().update(path, added);
+        },
+        {friendsDocument_}, reply);
+    Answer<bool> done;
+    run(lastingHost(), [=, self = Ref(this), change = std::move(change)]() -> Routine {
+        bool isDone = co_await sent;
+        if (self && reply->error == Reply::Error::Denied) {
+            self->mayAddToChats_ = false;
+            isDone = co_await self->changeChat(operation, friendshipId, change);
+        }
+        done.give(isDone);
+    });
+    return done;
+}
+
 Answer<bool> GameFriendsManager::SendChatToGameFriend(const std::string& friendshipId, MessageType type,
                                                       const std::string& text) {
     const GameFriendChatData message{player_, UserManager::unixNow(), int(type), text};
-    return changeChat("SendChatToGameFriend", friendshipId, [message](GameFriendshipData& data) {
-        data.add(message);
-        return true;
-    });
+    return addToChat("SendChatToGameFriend", friendshipId, FriendDocuments::added(message),
+                     [message](GameFriendshipData& data) {
+                         data.add(message);
+                         return true;
+                     });
 }
 
 Answer<bool> GameFriendsManager::SendTeamInviteToFriend(const std::string& userID) {
@@ -320,11 +361,20 @@ Answer<bool> GameFriendsManager::DeleteFriendChatData(const std::string& friends
 }
 
 Answer<bool> GameFriendsManager::markChatRead(const std::string& friendshipId) {
-    return changeChat("MarkChatRead", friendshipId, [me = player_](GameFriendshipData& data) {
-        const auto before = data.lastSeenMessageTime;
-        data.OnGameFriendsShipDataChatVisited(me);
-        return data.lastSeenMessageTime != before;
+    const GameFriendshipData* const chat = GetGameFriendshipDataWithFriendShipId(friendshipId);
+    if (!chat || chat->gameFriendChatDatas.empty() || !marking_.insert(friendshipId).second) return Answer(false);
+    const auto marked = addToChat("MarkChatRead", friendshipId,
+                                  FriendDocuments::addedLastSeen(player_, chat->gameFriendChatDatas.back().chatTime),
+                                  [me = player_](GameFriendshipData& data) {
+                                      const auto before = data.lastSeenMessageTime;
+                                      data.OnGameFriendsShipDataChatVisited(me);
+                                      return data.lastSeenMessageTime != before;
+                                  });
+    run(*this, [this, marked, friendshipId]() -> Routine {
+        co_await marked;
+        marking_.erase(friendshipId);
     });
+    return marked;
 }
 
 Answer<bool> GameFriendsManager::helpFriend(const std::string& friendshipId, const GameFriendChatData& request) {

@@ -9,6 +9,7 @@
 #pragma once
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -17,6 +18,7 @@
 #include "engine/scene/routine.h"
 #include "records/documents/documents.h"
 #include "records/players/friends_records.h"
+#include "social/data/chat_loading.h"
 
 namespace vantorel {
 
@@ -30,6 +32,8 @@ public:
     void InitializeGameFriendsManagerData();
     void ClearManagerData();
     bool isInitialized = false;  // the friends document has arrived, so the data below can be trusted
+    bool isLoading() const { return !isInitialized || loadingPlayers_ > 0; }  // friends are on their way
+    ChatLoading loading(const std::string& friendshipId) const;
 
     UserGameFriendsData userGameFriendsData;
     std::vector<GameFriendshipData> myGameFriendshipsData;
@@ -78,6 +82,9 @@ public:
 private:
     using ChangeChat = std::function<bool(GameFriendshipData&)>;  // returns whether it has changed anything
     Answer<bool> changeChat(const char* operation, const std::string& friendshipId, ChangeChat);
+    /// Sends only what is added. An earlier server refuses that, and gets the whole chat as `change` leaves it.
+    Answer<bool> addToChat(const char* operation, const std::string& friendshipId, FieldValues added,
+                           ChangeChat change);
     Answer<bool> becomeFriends(const std::string& other, bool needsRequest);
     void receiveFriends(const Snapshot&);
     void receiveFriendship(const std::string& id, const Snapshot&);
@@ -85,6 +92,12 @@ private:
 
     std::string player_;  // whose friends these are
     Listening friends_;
+    Document friendsDocument_;       // as last received
+    bool mayAddToChats_ = true;      // false on an earlier server
+    std::set<std::string> marking_;  // the chats that are being marked as read
+    std::set<std::string> partial_;  // the chats whose older messages are on their way
+    std::set<std::string> missing_;  // the chats that don't exist, although a friend names them
+    int loadingPlayers_ = 0;
     std::map<std::string, Listening> friendships_;  // by the friendship's id
 };
 

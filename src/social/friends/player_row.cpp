@@ -45,18 +45,21 @@ void openChatWith(const std::string& userId) {
     if (CurrentUser::isMe(userId)) return ToastMessageController::ShowToastMessage("This is You!");
     run(lastingHost(), [userId]() -> Routine {
         auto& friends = state<GameFriendsManager>();
-        const auto known = [&] { return friends.GetGameFriendshipDataWithUser(userId) != nullptr; };
-        if (!known()) {
+        if (!friends.IsUserFriend(userId)) {
             state<LoaderController>().On();
-            if (!friends.IsUserFriend(userId) && state<facebookLoginScript>().IsFbFriend(userId))
-                co_await friends.AddNewGameFriend(userId);
-            co_await untilOrAtMost(FriendshipTimeout, known);
+            if (state<facebookLoginScript>().IsFbFriend(userId) && co_await friends.AddNewGameFriend(userId))
+                co_await untilOrAtMost(FriendshipTimeout, [&] { return friends.IsUserFriend(userId); });
             state<LoaderController>().Off();
         }
-        if (known() && hasPopup<GameFriendChatPopUpController>())
-            getPopup<GameFriendChatPopUpController>().OnOpenPopUp(*friends.GetGameFriendshipDataWithUser(userId));
-        else
+        const GameFriend* const entry = friends.userGameFriendsData.friendOf(userId);
+        const GameFriendshipData* const chat = friends.GetGameFriendshipDataWithUser(userId);
+        const bool exists = chat || (entry && friends.loading(entry->friendshipUniqueID) == ChatLoading::All);
+        if (!exists || !hasPopup<GameFriendChatPopUpController>()) {
             ToastMessageController::ShowToastMessage(Failed);
+            co_return;
+        }
+        getPopup<GameFriendChatPopUpController>().OnOpenPopUp(
+            chat ? *chat : GameFriendshipData{entry->friendshipUniqueID, {CurrentUser::User()->ID, userId}, 0, {}, {}});
     });
 }
 

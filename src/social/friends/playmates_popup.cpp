@@ -52,6 +52,7 @@ void GamePlayMatesPopupController::onOpening() {
     ConnectPanel->setActive(!signedIn);
     suggested_.clear();
     if (!signedIn) return;
+    hasLoaded_ = false;
     InitView();
     load();
 }
@@ -60,6 +61,7 @@ Routine GamePlayMatesPopupController::load() {
     co_await state<APIHandler>().load(true);
     state<GameFriendsManager>().InitializeGameFriendsManagerData();
     suggested_ = HelperFunctions::GetNearerUsers(maxSuggestedPlayersCount);
+    hasLoaded_ = true;
     InitView();
 }
 
@@ -114,8 +116,10 @@ void GamePlayMatesPopupController::InitView() {
         else
             shown.need<Text>().text = entry.header;
     });
-    noPlaymatesMessage->say(entries_.empty() ? translatable("Nobody is here yet. Find players or invite your friends!")
-                                             : translatable("Find more playmates and invite them!"));
+    noPlaymatesMessage->say(!hasLoaded_ || friends.isLoading() ? translatable("The list of playmates is loading.")
+                            : entries_.empty()
+                                ? translatable("Nobody is here yet. Find players or invite your friends!")
+                                : translatable("Find more playmates and invite them!"));
     noPlaymatesMessage->showBelow(*list);
 }
 

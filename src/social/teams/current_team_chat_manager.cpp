@@ -1,5 +1,7 @@
 #include "social/teams/current_team_chat_manager.h"
 
+#include <algorithm>
+
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/online/internet.h"
@@ -24,7 +26,7 @@ void CurrentTeam_ChatManager::ListenMyTeamChat() {
     if (isSocialOff() || !Identity::isSignedIn() || trimmed(team).empty() || team == previousTeamChatID) return;
     FlusOldChatPanel();
     previousTeamChatID = team;
-    isLoading_ = true;
+    loading_ = ChatLoading::All;
     listening_ = documents()->listen(Query(FirebaseDocumentPaths::GetLBTeamChatHistory(team)),
                                      [self = Ref(this)](const Snapshot& snapshot) {
                                          if (self) self->receive(snapshot);
@@ -33,7 +35,7 @@ void CurrentTeam_ChatManager::ListenMyTeamChat() {
 
 void CurrentTeam_ChatManager::FlusOldChatPanel() {
     listening_.stop();
-    isLoading_ = false;
+    loading_ = ChatLoading::None;
     previousTeamChatID.clear();
     senders_.clear();
     messages_.clear();
@@ -41,13 +43,19 @@ void CurrentTeam_ChatManager::FlusOldChatPanel() {
 }
 
 void CurrentTeam_ChatManager::receive(const Snapshot& snapshot) {
-    isLoading_ = false;
+    loading_ = snapshot.isPart ? ChatLoading::Older : ChatLoading::None;
     senders_ = snapshot.documents;
     rebuild();
     std::vector<std::string> unknown;
     for (const Document& sender : senders_)
         if (!AllUsers::Users().has(sender.id())) unknown.push_back(sender.id());
     if (!unknown.empty()) loadSenders(unknown);
+}
+
+Document CurrentTeam_ChatManager::messagesOf(const std::string& team, const std::string& player) const {
+    if (team != previousTeamChatID || loading_ == ChatLoading::All) return {};
+    const auto found = std::ranges::find(senders_, player, &Document::id);
+    return found == senders_.end() ? Document{FirebaseDocumentPaths::GetChatUserDoc(team, player), {}} : *found;
 }
 
 Routine CurrentTeam_ChatManager::loadSenders(std::vector<std::string> ids) {

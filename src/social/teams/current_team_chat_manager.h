@@ -13,6 +13,7 @@
 #include "engine/scene/routine.h"
 #include "records/chat/message_types_class.h"
 #include "records/documents/documents.h"
+#include "social/data/chat_loading.h"
 
 namespace vantorel {
 
@@ -22,7 +23,9 @@ public:
     void ListenMyTeamChat();
     void FlusOldChatPanel();  // stops, and forgets the messages
 
-    bool isLoading() const { return isLoading_; }  // the messages are on their way
+    ChatLoading loading() const { return loading_; }
+    /// Returns the document with a player's messages as it was last received, or one without a path.
+    Document messagesOf(const std::string& team, const std::string& player) const;
     /// Returns the messages as the list shows them: the founding notice, the others by time, and the requests to join.
     std::vector<ChatMessage> GetChatMessageData() const;
     void RemoveMessage(const MessageTypesClass&);  // until the store says otherwise
@@ -40,7 +43,7 @@ private:
 
     std::string previousTeamChatID;
     Listening listening_;
-    bool isLoading_ = false;
+    ChatLoading loading_ = ChatLoading::None;
     std::vector<Document> senders_;
     std::map<std::pair<int64_t, std::string>, ChatMessage> messages_;  // by time and sender
 };

@@ -10,6 +10,7 @@
 #include "social/data/current_user.h"
 #include "social/data/document_changes.h"
 #include "social/data/user_manager.h"
+#include "social/teams/current_team_chat_manager.h"
 
 namespace vantorel {
 namespace {
@@ -56,12 +57,15 @@ Answer<bool> Team_Chat_Operations::PostMessage(const MessageTypesClass& message)
         DebugClass::DebugNormalMessage("CantPostMsg");
         return Answer(false);
     }
-    return changeDocuments("PostMessage", {Paths::GetChatUserDoc(message.TeamID, message.UserID)},
-                           [message](const std::vector<Document>& found) {
-                               Batch batch;
-                               add(batch, found[0], message);
-                               return batch;
-                           });
+    const Document known = state<CurrentTeam_ChatManager>().messagesOf(message.TeamID, message.UserID);
+    return changeDocuments(
+        "PostMessage", {Paths::GetChatUserDoc(message.TeamID, message.UserID)},
+        [message](const std::vector<Document>& found) {
+            Batch batch;
+            add(batch, found[0], message);
+            return batch;
+        },
+        known.path ? std::vector{known} : std::vector<Document>());
 }
 
 Answer<bool> Team_Chat_Operations::ModifiedMessage(const std::string& teamID, const MessageTypesClass& message,

@@ -29,7 +29,8 @@ float ChatList::hidden() const { return std::max(0.f, view().content->box().size
 float ChatList::distance() const { return view().scrollPosition().y * hidden(); }
 
 /// The newest messages show at once. The others follow when their texts have been measured, a few in each frame.
-void ChatList::show(std::vector<ChatMessage> messages) {
+void ChatList::show(std::vector<ChatMessage> messages, ChatLoading loading) {
+    older->setActive(loading == ChatLoading::Older && !messages.empty());
     const size_t listed = messages_.size() - measured_;
     messages_ = std::move(messages);
     const size_t soon = std::max<size_t>(listed + 1, MeasuredAtOnce);

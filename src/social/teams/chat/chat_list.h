@@ -3,13 +3,13 @@
 //     <object id="List" at="64 140 1312 560">
 //         <ScrollView content="Content"/>
 //         <LongList pattern="Row" before="12" after="12"/>
-//         <ChatList pattern="Row" newest="../Newest"/>
+//         <ChatList pattern="Row" newest="../Newest" older="../Older"/>
 //         <object id="Content" anchor="fill"/>
 //         <object id="Row" template="social/teams/message" active="false"/>
 //     </object>
 //
-//     chat->show(messages);         // whenever they change
-//     chat->followNext();           // the player has just posted something
+//     chat->show(messages, loading);    // whenever they change
+//     chat->followNext();               // the player has just posted something
 #pragma once
 #include <functional>
 #include <vector>
@@ -17,19 +17,21 @@
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
 #include "engine/ui/long_list.h"
+#include "social/data/chat_loading.h"
 #include "social/teams/chat/main_message.h"
 
 namespace vantorel {
 
 class ChatList : public Component {
-    COMPONENT(ChatList, pattern, newest)
+    COMPONENT(ChatList, pattern, newest, older)
     ACTIONS(GoToBottom)
 
     Ref<MainMessage> pattern;
     Ref<Object> newest;  // a button that jumps to the newest message
+    Ref<Object> older;   // says that older messages are on their way
 
     /// A reader near the end follows new messages, and one who reads older ones is not disturbed.
-    void show(std::vector<ChatMessage>);
+    void show(std::vector<ChatMessage>, ChatLoading = ChatLoading::None);
     decltype(MainMessage::help) help;  // for all rows
     void clear() { show({}); }
     void followNext() { follows_ = true; }

@@ -23,9 +23,10 @@ struct Saved {
     RECORD(Saved, messages)
 };
 
-int equalsIn(const std::vector<ChatMessage>& messages, const MessageTypesClass& message) {
+int equalsIn(const std::vector<ChatMessage>& messages, const UnsentMessage& unsent) {
+    const MessageTypesClass& message = unsent.message;
     return int(std::ranges::count_if(messages, [&](const ChatMessage& each) {
-        return each->UserID == message.UserID && each->type() == message.type() &&
+        return each->Messagetime >= unsent.since && each->UserID == message.UserID && each->type() == message.type() &&
                oneLine(each->Message) == oneLine(message.Message);
     }));
 }
@@ -58,7 +59,9 @@ void ChatOutbox::store() const {
 }
 
 Answer<bool> ChatOutbox::send(UnsentMessage unsent, const std::vector<ChatMessage>& shown) {
-    unsent.equals = equalsIn(shown, unsent.message);
+    unsent.since = unsent.message.Messagetime - 60;  // the clocks of players and servers differ a little
+    for (const ChatMessage& message : shown) unsent.since = std::min(unsent.since, message->Messagetime);
+    unsent.equals = equalsIn(shown, unsent);
     const auto message = std::make_shared<MessageTypesClass>(unsent.message);
     entries_.push_back({std::move(unsent), message, State::Sending});
     return post(message);
@@ -71,10 +74,10 @@ void ChatOutbox::sendAgain(const ChatMessage& message) {
 Answer<bool> ChatOutbox::post(const ChatMessage& message) {
     Entry& entry = *std::ranges::find(entries_, message, &Entry::shown);
     entry.state = State::Sending;
-    const auto& [chat, isPrivate, unsent, equals] = entry.unsent;
-    const Answer<bool> posted =
-        isPrivate ? state<GameFriendsManager>().SendChatToGameFriend(chat, unsent.type(), unsent.Message)
-                  : Team_Chat_Operations::PostMessage(unsent);
+    const MessageTypesClass& unsent = entry.unsent.message;
+    const Answer<bool> posted = entry.unsent.isPrivate ? state<GameFriendsManager>().SendChatToGameFriend(
+                                                             entry.unsent.chat, unsent.type(), unsent.Message)
+                                                       : Team_Chat_Operations::PostMessage(unsent);
     store();
     state<Changed>().signal.raise();
     run(lastingHost(), [message, posted]() -> Routine {
@@ -98,7 +101,7 @@ void ChatOutbox::finish(const ChatMessage& message, bool isStored) {
 
 void ChatOutbox::addTo(std::vector<ChatMessage>& stored, const std::string& chat) {
     const auto arrived = std::erase_if(entries_, [&](const Entry& entry) {
-        return entry.unsent.chat == chat && equalsIn(stored, entry.unsent.message) > entry.unsent.equals;
+        return entry.unsent.chat == chat && equalsIn(stored, entry.unsent) > entry.unsent.equals;
     });
     if (arrived) store();
     for (const Entry& entry : entries_)

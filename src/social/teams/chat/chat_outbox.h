@@ -20,8 +20,9 @@ struct UnsentMessage {
     std::string chat;  // the id of a team, or of a friendship
     bool isPrivate = false;
     MessageTypesClass message;
-    int equals = 0;  // how many equal messages of the player the chat had before
-    RECORD(UnsentMessage, chat, isPrivate, message, equals)
+    int64_t since = 0;  // the time of the oldest message that the chat had when this one was sent; others may be loaded
+    int equals = 0;     // how many equal messages of the player it had from then on
+    RECORD(UnsentMessage, chat, isPrivate, message, since, equals)
 };
 
 class ChatOutbox {

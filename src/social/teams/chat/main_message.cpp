@@ -26,7 +26,7 @@ DEFINE_COMPONENT(MainMessage)
 
 namespace {
 
-constexpr float Widest = 900, BesideAvatar = 122, TimeWidth = 190;
+constexpr float Widest = 900, BesideAvatar = 122, LeastTimeWidth = 190;
 constexpr float Tail = 28, CrownWidth = 32, TextLeft = 50, TextRight = 36;  // inside the bubble
 constexpr float Gap = 14;  // below the bubble, and a part of the row's height
 constexpr float TextTop = 52, TextBottom = 36;
@@ -150,6 +150,15 @@ void MainMessage::UpdateData(const ChatMessage& message) {
     }
 }
 
+/// Returns the room for the time, which grows while the message is shown.
+float MainMessage::widestAge() {
+    constexpr float GapBeforeTime = 20;
+    const std::string text = std::exchange(passedTime->text, GetLocalizedString("{0}h {1}m ago", 23, 59));
+    const float width = passedTime->wantedSize(widestText()).x;
+    passedTime->text = text;
+    return width + GapBeforeTime;
+}
+
 /// Fits the bubble to the width of its content, and puts it beside the portrait.
 void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
     avatar->SetData(sender);
@@ -162,7 +171,8 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
     showDelivery();
 
     const float crown = sender->IsVIP ? CrownWidth : 0;
-    const float firstLine = shown.wantedSize(widestText()).x + crown + TimeWidth;
+    const float timeWidth = std::max(LeastTimeWidth, widestAge());
+    const float firstLine = shown.wantedSize(widestText()).x + crown + timeWidth;
     const float inside = std::max(content, std::min(firstLine, widestText()));
     const float width = std::min(inside + TextLeft + TextRight, object().box().size().x - 2 * BesideAvatar);
     bubble->need<Image>().picture = std::string("panel_bubble#") + (sender->IsVIP ? isMine ? "vip_own" : "vip"
@@ -183,7 +193,7 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
         line.object().size.x = -fromLeft - fromRight;
         line.object().position.x = (fromLeft - fromRight) / 2;
     };
-    fit(shown, left + crownLeft, right + crownRight + TimeWidth);
+    fit(shown, left + crownLeft, right + crownRight + timeWidth);
     fit(*passedTime, left, right + crownRight);
     waiting->position.x = -right - crownRight;
     fit(*words, left, right);

@@ -74,6 +74,7 @@ class MainMessage : public Component {
 
 private:
     float widestText() const;
+    float widestAge();
     void showBubble(const Player&, bool isMine, float content);
     void showDelivery();
     void showNotice(const char* sentence, const char* colour, const std::string& name);

@@ -91,11 +91,12 @@ void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {
         return message->type() == JoinedTeamType || message->type() == StartNewTeamType || message->type() == LeaveType;
     });
     if (const std::string& team = CurrentUser::User()->TeamID; std::exchange(team_, team) != team) chat->followNext();
-    chat->show(std::move(messages));
+    const ChatLoading loading = state<CurrentTeam_ChatManager>().loading();
+    chat->show(std::move(messages), loading);
     nothing->showBelow(chat->object().need<LongList>());
     if (!isSilent) nothing->object().setActive(false);
-    nothing->say(state<CurrentTeam_ChatManager>().isLoading() ? translatable("Please wait!")
-                                                              : translatable("Say hello to your team!"));
+    nothing->say(loading == ChatLoading::None ? translatable("Say hello to your team!")
+                                              : translatable("The chat is loading."));
 }
 
 // ---- the bar

@@ -253,6 +253,27 @@ TEST_F(TeamQuestTest, ASecondDeviceNeitherRepeatsNorLosesAClaim) {
     EXPECT_EQ(ann.event->GetActiveTaskID(), "");
 }
 
+TEST_F(TeamQuestTest, AQuestGoesOnWhereTheOtherDeviceHasLeftIt) {
+    ann.use();
+    ann.event->OnChooseQuest(Likes);
+    ann.event->ForceAddProgress(3);
+    const std::string onTablet = SPrefs::GetString("TeamQuestPrefsDatastring");
+    const auto openTablet = [&] {
+        SPrefs::SetString("TeamQuestPrefsDatastring", onTablet);
+        ann.event->InitializeBasicEvent();
+    };
+    ann.event->ForceAddProgress(4);
+    const int onPhone = ann.event->GetTaskScore(Likes);
+    EXPECT_GT(onPhone, 3);
+    openTablet();
+    EXPECT_EQ(ann.event->GetTaskScore(Likes), onPhone);
+
+    ann.finish(Likes);
+    ann.event->OnChooseQuest(Both);
+    openTablet();
+    EXPECT_EQ(ann.event->GetActiveTaskID(), Both);
+}
+
 TEST_F(TeamQuestTest, AQuestOfAnotherDeviceGoesOnAtOnce) {
     ann.use();
     ann.event->OnChooseQuest(Likes);

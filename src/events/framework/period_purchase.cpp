@@ -1,5 +1,6 @@
 #include "events/framework/period_purchase.h"
 
+#include "core/game_delegates.h"
 #include "core/services/purchases.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
@@ -49,6 +50,13 @@ void sellForPeriods(const PeriodPurchase& sold) {
                                     return std::vector<RewardDataType>{};
                                 },
                             .isOwned = [sold] { return sold.isUnlocked() || isPrepaid(sold.product); }});
+    // The period may have begun here before the player signed in, and so before this device knew of the purchase.
+    GameDelegates::onUserDataChaged().listen(state<Purchases>(), [sold] {
+        if (isPrepaid(sold.product))
+            SPrefs::transaction([&] {
+                if (sold.unlock()) takePrepaidPeriod(sold.product);
+            });
+    });
 }
 
 bool takePrepaidPeriod(const std::string& product) {

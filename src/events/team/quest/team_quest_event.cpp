@@ -67,7 +67,7 @@ std::optional<TeamQuestPlayerPrefs> combined(std::optional<TeamQuestPlayerPrefs>
         return published->EventStartDate > saved->EventStartDate ? published : saved;
     if (published->currentTeamID != saved->currentTeamID)
         return published->currentTeamID == teamId() ? published : saved;
-    saved->addCollected(*published);
+    saved->takeOver(*published);
     return saved;
 }
 

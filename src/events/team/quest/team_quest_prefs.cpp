@@ -30,10 +30,18 @@ bool TeamQuestPlayerPrefs::isOfWindow(int64_t start) const {
     return EventStartDate >= start - Tolerance && EventStartDate <= start + Tolerance;
 }
 
-void TeamQuestPlayerPrefs::addCollected(const TeamQuestPlayerPrefs& other) {
+void TeamQuestPlayerPrefs::takeOver(const TeamQuestPlayerPrefs& other) {
     for (const std::string& id : other.myDoneTasks) add(myDoneTasks, id);
     for (const std::string& id : other.myRewardCollectedIds) setCollected(id);
     if (isDone(myActiveTask)) endActiveTask();
+    if (myActiveTask.empty() && !isDone(other.myActiveTask)) myActiveTask = other.myActiveTask;
+    if (!myActiveTask.empty() && myActiveTask == other.myActiveTask) {
+        const std::vector<int>& progress = other.myActiveTaskProgress;
+        myActiveTaskProgress.resize(std::max(myActiveTaskProgress.size(), progress.size()));
+        for (size_t i = 0; i < progress.size(); i++)
+            myActiveTaskProgress[i] = std::max(myActiveTaskProgress[i], progress[i]);
+        if (other.isPending(myActiveTask)) setPending(myActiveTask);
+    }
     if (myRewardsToCollectIds.empty()) EventFinishedDate = std::max(EventFinishedDate, other.EventFinishedDate);
 }
 

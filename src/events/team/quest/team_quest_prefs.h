@@ -27,8 +27,9 @@ struct TeamQuestPlayerPrefs {
     static std::optional<TeamQuestPlayerPrefs> read(const std::string& json);
     /// True when both times are less than 26 hours apart, and so belong to the same window.
     bool isOfWindow(int64_t start) const;
-    /// Takes over what another device has collected since.
-    void addCollected(const TeamQuestPlayerPrefs& other);
+    /// Takes over what another device has collected, and the progress of the running quest. If the devices have
+    /// different quests, this one's goes on.
+    void takeOver(const TeamQuestPlayerPrefs& other);
 
     bool isDone(const std::string& questId) const;
     bool isCollected(const std::string& id) const;

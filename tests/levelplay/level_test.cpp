@@ -23,6 +23,7 @@
 #include "levelplay/hud/pause_script.h"
 #include "levelplay/serving/combo_handler.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
+#include "levelplay/stations/cook_timer_script.h"
 #include "levelplay/stations/dustbin.h"
 #include "levelplay/stations/non_auto_item_script.h"
 #include "levelplay/tutorial/food_burn_tutorial.h"
@@ -348,6 +349,28 @@ TEST_F(Levels, GoOnWhenABrokenRuleIsForgiven) {
         EXPECT_EQ(end->offers.size(), times);
         EXPECT_FALSE(gameClock().stopped());
         EXPECT_FALSE(level().IsGameCompleted);
+    }
+}
+
+TEST_F(Levels, DelayTheNextMistakeWhenABrokenRuleIsForgiven) {
+    rules->constraintValue = 5;
+    end->chance = [] {};
+    for (const auto rule : {SpecialConstraint::NO_BURN, SpecialConstraint::NO_CUSTOMER_LEFT}) {
+        rules->specialConstraint = rule;
+        end->offers.clear();
+        open();
+        steps(6);
+        auto& customer = *CustomerFoodServeHandle::instance->ActiveCustomers.at(0);
+        auto& food = *world().scene().getInChildren<CookTimerScript>(true);
+        food.start(0, 100);
+        steps(.1);
+        ASSERT_TRUE(food.isCooked());
+        food.red = customer.MyFillAmount = .01f;
+        const bool isBurning = rule == SpecialConstraint::NO_BURN;
+        isBurning ? level().foodBurnt(level().object()) : level().customerLeaves(customer);
+        steps(4);
+        EXPECT_EQ(end->offers.size(), 1u);
+        EXPECT_GT(isBurning ? food.red : customer.MyFillAmount, .5f) << nameOf(rule);
     }
 }
 

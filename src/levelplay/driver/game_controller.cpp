@@ -34,6 +34,7 @@
 #include "levelplay/hud/hud_sounds.h"
 #include "levelplay/hud/level_board.h"
 #include "levelplay/serving/customer_food_serve_handle.h"
+#include "levelplay/stations/cook_timer_script.h"
 #include "levelplay/tutorial/food_burn_tutorial.h"
 #include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
@@ -54,6 +55,16 @@ Kitchen kitchenOf(int truck, const TruckMenu& menu) {
     for (const ItemMaster& item : menu.items)
         kitchen.upgradeLevels[item.ItemID] = player ? std::max(0, player->GetUpgradeStatus(item.ItemID)) : 0;
     return kitchen;
+}
+
+/// Gives all that would break the rule next its whole time again, because a chance must not be lost a moment later.
+void delayNextMistake(SpecialConstraint rule) {
+    if (rule == SpecialConstraint::NO_BURN)
+        for (CookTimerScript* food : findAll<CookTimerScript>())
+            if (food->isCooked()) food->red = 1;
+    if (rule == SpecialConstraint::NO_CUSTOMER_LEFT)
+        for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers)
+            if (customer->isActive()) customer->ResetFillers(), customer->show("Idle");
 }
 
 bool isHintAboutBurntFoodShown() {
@@ -367,10 +378,12 @@ Routine GameController::offerChance(ExtraChanceType kind) {
             co_return;
         }
     }
-    if (co_await service<LevelEnd>().OpenExtraChancePanel(kind))
+    if (co_await service<LevelEnd>().OpenExtraChancePanel(kind)) {
+        if (kind == ExtraChanceType::Constraint) delayNextMistake(specialConstraint);
         game().clock.holds.drop(*this);
-    else  // the clock stays paused, so nothing burns and no customer leaves behind the result popup
+    } else {  // the clock stays paused, so nothing burns and no customer leaves behind the result popup
         end(isWonWithoutChance());
+    }
 }
 
 void GameController::winNow() {

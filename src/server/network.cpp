@@ -36,6 +36,9 @@ constexpr int SendBuffer = 256 << 10;
 // can't keep the network thread busy.
 constexpr double BytesPerSecond = 2e6, BytesAtOnce = 32e6;
 constexpr milliseconds ReadPause(50);
+// A message is read in steps, and those of others get in between. Most messages take one, and thousands of connections
+// wait for their next.
+constexpr size_t FirstStep = 2 << 10, NextStep = 64 << 10;
 
 milliseconds fromSeconds(float seconds) { return milliseconds(int64_t(double(seconds) * 1000)); }
 
@@ -188,8 +191,7 @@ public:
         whenRead_.clear();
         for (const Outgoing& message : unsent_)
             network_.release(message);  // they may still be in use, but not for long
-        unsentBytes_ = waitingBytes_ = 0;
-        buffer_.clear();
+        unsentBytes_ = waitingBytes_ = receivedBytes_ = 0;
         countRequests();
         if (const auto handler = std::exchange(handler_, nullptr)) handler->onClosed();
     }
@@ -310,27 +312,30 @@ private:
             return;
         }
         lastRead_ = 0;
-        stream_.async_read_some(buffer_, 0, [self = this->shared_from_this()](const error_code& error, size_t size) {
-            self->reading_ = false;
-            self->lastRead_ = size;
-            if (error && !self->closing_)
-                self->disconnect(reasonOf(error));
-            else if (!self->closing_)
-                self->onRead();
-        });
+        // The system provides this memory when it is used, so a long message isn't copied while it grows.
+        if (receivedBytes_ > NextStep) message_.reserve(size_t(network_.limits.messageBytes) + NextStep);
+        message_.resize(receivedBytes_ + (receivedBytes_ == 0 ? FirstStep : NextStep));
+        stream_.async_read_some(asio::buffer(message_) + receivedBytes_,
+                                [self = this->shared_from_this()](const error_code& error, size_t size) {
+                                    self->reading_ = false;
+                                    self->lastRead_ = size;
+                                    if (error && !self->closing_)
+                                        self->disconnect(reasonOf(error));
+                                    else if (!self->closing_)
+                                        self->onRead(size);
+                                });
     }
-    void onRead() {
+    void onRead(size_t size) {
+        receivedBytes_ += size;
         countRequests();
         if (!stream_.is_message_done()) return readNext();
-        std::string text = beast::buffers_to_string(buffer_.data());
-        buffer_.clear();
-        buffer_.shrink_to_fit();
+        message_.resize(std::exchange(receivedBytes_, 0));
         const auto handler = handler_;  // it may disconnect
-        handler->onMessage(std::move(text));
+        handler->onMessage(std::exchange(message_, {}));
         readNext();
     }
     void countRequests() {
-        network_.bytes -= std::exchange(requestBytes_, waitingBytes_ + buffer_.size());
+        network_.bytes -= std::exchange(requestBytes_, waitingBytes_ + receivedBytes_);
         network_.add(requestBytes_);
     }
 
@@ -362,10 +367,11 @@ private:
     std::string proxyLine_;
     char proxyCharacter_ = 0;
     std::shared_ptr<ConnectionHandler> handler_;  // null before the handshake and after the end
-    beast::flat_buffer buffer_;
+    beast::flat_buffer buffer_;                   // of the proxy's request
+    std::string message_;                         // that is being read
     std::deque<Outgoing> unsent_;
     std::vector<std::function<void()>> whenRead_;
-    size_t unsentBytes_ = 0, waitingBytes_ = 0, requestBytes_ = 0;
+    size_t unsentBytes_ = 0, waitingBytes_ = 0, receivedBytes_ = 0, requestBytes_ = 0;
     size_t lastRead_ = 0;  // bytes that count against the address before the next ones are read
     std::string reason_;
     bool reading_ = false, writing_ = false, closing_ = false, isGone_ = false;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <chrono>
 #include <limits>
 
 #include "core/store/cryptor.h"
@@ -31,6 +32,20 @@ constexpr int64_t Turn = std::numeric_limits<int64_t>::min();  // the first key 
 constexpr int MostLookedUp = 300;
 
 constexpr size_t BytesOfCommit = 1'000;  // of its rows in the tables beside the documents
+
+/// Ends a decision that others wait for. An attacker can make it slow after quick attempts, by changing what it reads.
+class TimeWithLocks : public engine::WorkMeter {
+public:
+    struct IsOver {};
+
+private:
+    using Clock = std::chrono::steady_clock;
+    void onWork(size_t values) override {
+        countOutside(values);
+        if (Clock::now() - begin_ > std::chrono::milliseconds(200)) throw IsOver();
+    }
+    const Clock::time_point begin_ = Clock::now();
+};
 
 std::string runOf(const CommitNumber& number) { return "run " + number.device + " " + number.run; }
 
@@ -108,13 +123,19 @@ std::optional<Reply> CommitAttempt::run() {
             return Reply{Reply::Error::Failed, "a later commit of this run is stored"};
         return Reply{errorNamed(receipt.text(0, 2)), std::string(receipt.text(0, 3))};
     }
-    remember(first, results.back());
-    hasReadOnce_ = paths.empty();
-    readTogether(std::move(paths));
-
     std::vector<ChangedDocument> changes;
-    const Reply reply =
-        decideCommit(request_.caller, request_.batch, request_.unchanged, *this, time, limits_, changes);
+    Reply reply;
+    try {
+        std::optional<TimeWithLocks> limit;
+        if (isLocked_) limit.emplace();
+        remember(first, results.back());
+        hasReadOnce_ = paths.empty();
+        readTogether(std::move(paths));
+        reply = decideCommit(request_.caller, request_.batch, request_.unchanged, *this, time, limits_, changes);
+    } catch (const TimeWithLocks::IsOver&) {
+        hasDelayedOthers_ = true;
+        return {};
+    }
     return store(changes, reply);
 }
 

@@ -41,7 +41,7 @@ struct CommitRequest {
 class CommitAttempt : private DatabaseDocuments {
 public:
     /// With the names that an earlier attempt has locked, it locks them before it reads. So it can't lose again, but
-    /// others wait while it decides.
+    /// others wait while it decides. It gives up if that takes long.
     CommitAttempt(Database& database, const CommitRequest& request, const StoreLimits& limits, DeviceStorage& storage,
                   LockedNames names)
         : DatabaseDocuments(database, request.caller),
@@ -54,6 +54,8 @@ public:
     /// Returns nothing when another commit was in the way. It may leave a transaction open then.
     std::optional<Reply> run();
     const LockedNames& names() const { return names_; }
+    /// Whether it took too long after it had locked.
+    bool hasDelayedOthers() const { return hasDelayedOthers_; }
 
 private:
     struct FoundByQuery {
@@ -74,7 +76,8 @@ private:
     LockedNames names_;
     std::vector<FoundByQuery> queries_;  // by the access rules
     int lookedUp_ = 0;
-    bool isLocked_, isFirstOfRun_ = false, hasReadOnce_ = false;  // the last: in one statement
+    bool isLocked_, hasDelayedOthers_ = false, isFirstOfRun_ = false;
+    bool hasReadOnce_ = false;  // in one statement
 };
 
 }  // namespace vantorel

@@ -148,6 +148,7 @@ Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std:
     const Batch stored = storedFor(caller, batch);  // before it is known what to read
     const CommitRequest request{caller, stored, unchanged, number};
     LockedNames names;
+    bool mayLockFirst = true;
     try {
         const Loan database(pool_);
         for (int attempts = 1; attempts <= MostAttempts; attempts++) {
@@ -155,8 +156,8 @@ Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std:
             CommitAttempt attempt(*database, request, options_.limits, storage_, std::move(names));
             if (const auto reply = attempt.run()) return *reply;
             if (database->isInTransaction()) database->runScript("ROLLBACK");
-            const bool locksFirst = attempts >= MostWithoutLocks && processorSeconds() - begin < Quick;
-            names = locksFirst ? attempt.names() : LockedNames();
+            mayLockFirst = mayLockFirst && !attempt.hasDelayedOthers() && processorSeconds() - begin < Quick;
+            names = mayLockFirst && attempts >= MostWithoutLocks ? attempt.names() : LockedNames();
         }
         return {Reply::Error::Failed, "other commits were in the way"};
     } catch (const DatabaseError& error) {

@@ -109,6 +109,37 @@ TEST_F(ServerStoreTest, ACommitKeepsNobodyWaitingWhileItIsDecided) {
     onDecision = [] {};
 }
 
+/// When others were faster again and again, it locks before it decides.
+TEST_F(ServerStoreTest, ACommitWithLocksGivesUpWhenItsDecisionTakesLong) {
+    const DocumentPath score = Scores / "a", mine = CollectionPath("TestSlow") / "mine";
+    const auto addOne = [&] {
+        EXPECT_EQ(write(*otherProcess, anybody, Batch().merge(score, {{"N", increment(1)}})), Error::None);
+    };
+    using Clock = std::chrono::steady_clock;
+    int decisions = 0;
+    Clock::duration waited{};
+    std::jthread other;
+    onDecision = [&] {
+        if (++decisions <= 3) return addOne();
+        if (decisions > 4) return;
+        other = std::jthread([&] {
+            const auto begin = Clock::now();
+            addOne();
+            waited = Clock::now() - begin;
+        });
+        for (int i = 0; i < 300; i++) {
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+            engine::WorkMeter::count(1);
+        }
+    };
+    const Batch batch = Batch().set(mine, {{"isAllowed", true}}).merge(score, {{"N", increment(1)}});
+    EXPECT_EQ(write(*store, anybody, batch), Error::None);
+    other.join();
+    onDecision = [] {};
+    EXPECT_EQ(read(score)["N"], 5);
+    EXPECT_LT(waited, std::chrono::seconds(2));
+}
+
 TEST_F(ServerStoreTest, ManyAddToOneDocumentAtTheSameTime) {
     race(16, [&](int, ServerStore& process) {
         for (int i = 0; i < 20; i++)

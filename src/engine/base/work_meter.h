@@ -27,6 +27,10 @@ public:
 
 protected:
     virtual void onWork(size_t values) = 0;  // ends the work by throwing an exception
+    /// For a meter that limits a part of the work: the meter around it counts as well.
+    void countOutside(size_t values) {
+        if (outer_) outer_->onWork(values);
+    }
 
 private:
     inline static thread_local WorkMeter* current_ = nullptr;

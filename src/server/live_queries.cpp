@@ -37,6 +37,7 @@ struct LiveQueries::Listener {
     const bool inParts;
     int parts;                   // of a chat that the game has asked for, or 0 for all
     bool mayAskForMore = false;  // it has got the last part
+    int documents = 0;           // that count against the client
     bool isRefused = false;
     bool isBehind = false;  // it gets the result when the client has read what it has
 
@@ -72,12 +73,13 @@ struct LiveQueries::Delivery {
     bool isOffline = false;
 };
 
-LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, int mostRuns, size_t knownBytes)
+LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, int mostRuns, const ClientLimits& limits)
     : network_(network),
       store_(std::move(store)),
-      known_(std::make_shared<KnownTexts>(knownBytes)),
+      known_(std::make_shared<KnownTexts>(size_t(limits.knownBytes))),
       due_(std::max(1, mostRuns / 8)),
       mostRuns_(mostRuns),
+      mostDocuments_(limits.listenedDocuments),
       poller_([this] { pollStore(); }) {}
 
 LiveQueries::~LiveQueries() {
@@ -201,7 +203,8 @@ void LiveQueries::update(const std::shared_ptr<Listener>& listener) {
     startRuns();
 }
 
-void LiveQueries::remove(const Listener& listener) {
+void LiveQueries::remove(Listener& listener) {
+    remember(listener, nullptr);
     LiveQuery& live = *listener.live;
     live.listeners.erase(&listener);
     if (!live.listeners.empty()) return;
@@ -261,7 +264,7 @@ void LiveQueries::start(Queue::Turn turn) {
             live->nextRunForAll =
                 now + std::max<steady_clock::duration>(IndexedInterval, TimeForListener * listeners.size());
     }
-    const auto delivery = std::make_shared<Delivery>(live, QueryRun(live->query, live->latest, known_));
+    const auto delivery = std::make_shared<Delivery>(live, QueryRun(live->query, live->latest, known_, turn.names[1]));
     std::unordered_set<const Listener*> added;  // one may have asked for more twice
     std::erase_if(listeners, [&](const auto& weak) {
         const auto listener = weak.lock();
@@ -314,24 +317,43 @@ void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> deli
     startRuns();
 }
 
+/// Others may know the same result. But if the client was the only one, it would take this much memory. Returns false
+/// when the client's live queries know too many documents together.
+bool LiveQueries::remember(Listener& listener, std::shared_ptr<const KnownResult> known) {
+    const int documents = known ? int(known->documents.size()) : 0;
+    const auto all = documents_.try_emplace(listener.connection.get(), 0).first;
+    all->second += documents - std::exchange(listener.documents, documents);
+    listener.known = std::move(known);
+    const bool isAllowed = all->second <= mostDocuments_;
+    if (all->second == 0) documents_.erase(all);
+    return isAllowed;
+}
+
 void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
+    LiveQuery& live = *delivery->live;
     const size_t end = std::min(delivery->next + ListenersAtOnce, delivery->listeners.size());
     for (size_t& i = delivery->next; i < end; i++) {
         const QueryRun::Delivery& result = delivery->run.deliveries[i];
         const auto listener = delivery->listeners[i].lock();
         if (!listener) continue;
-        if (result.reply.error == Reply::Error::Offline) {
+        Reply reply = result.reply;
+        if (reply.error == Reply::Error::Offline) {
             delivery->isOffline = true;
-        } else if (!result.reply) {
+            continue;
+        }
+        if (reply && !remember(*listener, result.known))
+            reply = {Reply::Error::Failed, "the client's live queries find too many documents"};
+        if (!reply) {
+            remember(*listener, nullptr);
             listener->isRefused = true;  // and would be again
-            listener->known = nullptr;
+            if (std::ranges::all_of(live.listeners, [](const auto& entry) { return entry.first->isRefused; }))
+                live.latest = nullptr;  // nobody needs it
             listener->connection->send(Data(Data::Map{{"type", "answer"},
                                                       {"id", listener->id},
-                                                      {"error", nameOf(result.reply.error)},
-                                                      {"text", result.reply.text}})
+                                                      {"error", nameOf(reply.error)},
+                                                      {"text", reply.text}})
                                            .toJson());
         } else {
-            listener->known = result.known;
             if (result.parts == 0) listener->parts = 0;
             listener->mayAskForMore = result.parts > 0;
             if (result.message)
@@ -342,7 +364,6 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
     if (delivery->next < delivery->listeners.size())
         return network_.post([this, delivery = std::move(delivery)] { deliver(delivery); });
 
-    LiveQuery& live = *delivery->live;
     live.state = LiveQuery::State::Idle;
     if (delivery->isOffline)
         network_.after(RetryInterval, [this, weak = live.weak_from_this()] {

@@ -30,8 +30,8 @@ public:
     };
 
     /// `mostRuns` queries are under way at a time. They spend half of it waiting for one of the threads, so other
-    /// requests still find a free worker. KnownTexts explains `knownBytes`.
-    LiveQueries(Network&, std::shared_ptr<ServerStore>, int mostRuns, size_t knownBytes);
+    /// requests still find a free worker.
+    LiveQueries(Network&, std::shared_ptr<ServerStore>, int mostRuns, const ClientLimits&);
     ~LiveQueries();
 
     /// Sends snapshots with this id until the returned handle is destroyed, or an error if the store refuses the query.
@@ -65,7 +65,8 @@ private:
     bool isBehind(const std::shared_ptr<Listener>&);
     void finish(const Queue::Turn&, std::shared_ptr<Delivery>);
     void deliver(std::shared_ptr<Delivery>);
-    void remove(const Listener&);
+    bool remember(Listener&, std::shared_ptr<const KnownResult>);
+    void remove(Listener&);
 
     Network& network_;
     const std::shared_ptr<ServerStore> store_;
@@ -74,7 +75,8 @@ private:
     std::unordered_map<std::string, std::unordered_set<LiveQuery*>> watching_;  // by path of document or collection
     std::map<CollectionPath, IndexedCollection> indexed_;
     Queue due_;
-    const int mostRuns_;
+    const int mostRuns_, mostDocuments_;
+    std::unordered_map<const Connection*, int> documents_;  // that the live queries of each client have found
     int runs_ = 0;
     std::minstd_rand random_;
 

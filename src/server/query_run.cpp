@@ -28,6 +28,27 @@ Entries entriesById(const KnownResult* result) {
 
 }  // namespace
 
+bool KnownTexts::hasRoom(const std::string& address) {
+    constexpr size_t Addresses = 8;  // that can use up all of it together
+    const std::lock_guard lock(mutex_);
+    const auto own = ofAddress_.find(address);
+    return bytes_ < most_ && (address.empty() || own == ofAddress_.end() || own->second < most_ / Addresses);
+}
+
+std::shared_ptr<const std::string> KnownTexts::count(std::string text, const std::string& address) {
+    const auto add = [known = shared_from_this(), address](size_t more, size_t less) {
+        const std::lock_guard lock(known->mutex_);
+        known->bytes_ += more - less;
+        size_t& own = known->ofAddress_[address];
+        if ((own += more - less) == 0) known->ofAddress_.erase(address);
+    };
+    add(text.size(), 0);
+    return {new std::string(std::move(text)), [add](const std::string* old) {
+                add(0, old->size());
+                delete old;
+            }};
+}
+
 bool canAffect(const std::vector<StoredDocument>& changed, const Query& query, const KnownResult& known) {
     const Entries entries = entriesById(&known);
     return std::ranges::any_of(changed, [&](const StoredDocument& document) {
@@ -129,7 +150,7 @@ void QueryRun::readWithOwn(Delivery& delivery, std::vector<StoredDocument> found
         delivery.reply = reading.get(*delivery.caller, {found[place]->path}, documents);
         if (!delivery.reply) return;
         found[place] = documents.front();
-        if (query_.id.empty()) own.text = textOf(found[place]);
+        if (query_.id.empty() && known_->hasRoom(address_)) own.text = textOf(found[place]);
     }
     delivery.message = std::make_shared<const std::string>(differences(delivery, found));
     delivery.known = result;
@@ -148,7 +169,7 @@ QueryRun::Shared QueryRun::resultOf(const std::vector<StoredDocument>& found, co
         const bool isSame = old != known.end() && old->second->version == document->version;
         if (isSame)
             entry.text = old->second->text;
-        else if (known_->bytes < known_->most)
+        else if (known_->hasRoom(address_))
             entry.text = textOf(document);
     }
     if (isIndexed(query_.collection) && found.size() == size_t(query_.maxResults) && !found.empty())
@@ -179,13 +200,7 @@ std::string QueryRun::differences(const Delivery& delivery, const std::vector<St
 
 const QueryRun::Text& QueryRun::textOf(const StoredDocument& document) {
     Text& text = texts_[document];
-    if (text) return text;
-    auto written = std::make_unique<const std::string>(toMessage(*document).toJson());
-    known_->bytes += written->size();
-    text = Text(written.release(), [known = known_](const std::string* old) {
-        known->bytes -= old->size();
-        delete old;
-    });
+    if (!text) text = known_->count(toMessage(*document).toJson(), address_);
     return text;
 }
 

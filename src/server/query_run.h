@@ -1,8 +1,8 @@
 // Runs a live query for those who listen to it, and finds out what each of them doesn't know yet.
 #pragma once
-#include <atomic>
 #include <map>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <tuple>
 #include <unordered_map>
@@ -16,10 +16,21 @@
 namespace vantorel {
 
 /// The texts of all documents that players know from their live queries. Above the limit, results keep no further
-/// texts, and a change of these documents is sent as a whole.
-struct KnownTexts {
-    const size_t most;
-    std::atomic<size_t> bytes = 0;
+/// texts, and a change of these documents is sent as a whole. Any thread may use it.
+class KnownTexts : public std::enable_shared_from_this<KnownTexts> {
+public:
+    explicit KnownTexts(size_t most) : most_(most) {}
+
+    /// Whether a query of this address may keep further texts. No address can use up the room of all others.
+    bool hasRoom(const std::string& address);
+    /// Counts the text against the address until nobody needs it any more.
+    std::shared_ptr<const std::string> count(std::string text, const std::string& address);
+
+private:
+    const size_t most_;
+    std::mutex mutex_;
+    size_t bytes_ = 0;
+    std::unordered_map<std::string, size_t> ofAddress_;
 };
 
 /// The result of a query as a player knows it. Players with the same result share it.
@@ -55,9 +66,10 @@ public:
         Reply reply = {};
     };
 
-    /// The result of an earlier run saves memory when it is still the same.
-    QueryRun(const Query& query, std::shared_ptr<const KnownResult> earlier, std::shared_ptr<KnownTexts> known)
-        : latest(std::move(earlier)), query_(query), known_(std::move(known)) {}
+    /// The result of an earlier run saves memory when it is still the same. What is known counts against the address.
+    QueryRun(const Query& query, std::shared_ptr<const KnownResult> earlier, std::shared_ptr<KnownTexts> known,
+             std::string address)
+        : latest(std::move(earlier)), query_(query), known_(std::move(known)), address_(std::move(address)) {}
 
     std::vector<Delivery> deliveries;
     std::shared_ptr<const KnownResult> latest;
@@ -79,6 +91,7 @@ private:
 
     const Query query_;
     const std::shared_ptr<KnownTexts> known_;
+    const std::string address_;
     std::map<std::tuple<Shared, Shared, bool>, Text> messages_;  // by what was and is known, and `inParts`
     std::unordered_map<StoredDocument, Text> texts_;             // each document is serialised once
 };

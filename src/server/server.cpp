@@ -21,7 +21,7 @@ struct Server::Inside {
                   [this](std::shared_ptr<Connection> connection) {
                       return std::make_shared<Session>(services, std::move(connection));
                   }),
-          liveQueries(network, store, settings.workers, size_t(settings.limits.knownBytes)),
+          liveQueries(network, store, settings.workers, settings.limits),
           services{settings,
                    network,
                    liveQueries,

@@ -19,6 +19,7 @@ struct ClientLimits {
     float secondsToIdentify = 10;     // from the first packet
     float secondsWithoutAnswer = 60;  // to a ping
     int listeners = 200;
+    int listenedDocuments = 5'000;  // that these find together
     float requestsPerSecond = 20;
     int requestBurst = 500;
     // For each address, except loopback.
@@ -31,8 +32,8 @@ struct ClientLimits {
     int changeBurst = 60;
     int playmateChangesPerDay = 10;  // of another player's list, by each player
     RECORD(ClientLimits, messageBytes, unsentBytes, waitingBytes, knownBytes, secondsToIdentify, secondsWithoutAnswer,
-           listeners, requestsPerSecond, requestBurst, connectionsPerAddress, connectionsPerMinute, newDevicesPerHour,
-           saveIdsPerHour, changesPerSecond, changeBurst, playmateChangesPerDay)
+           listeners, listenedDocuments, requestsPerSecond, requestBurst, connectionsPerAddress, connectionsPerMinute,
+           newDevicesPerHour, saveIdsPerHour, changesPerSecond, changeBurst, playmateChangesPerDay)
 };
 
 struct ServerSettings {

@@ -9,6 +9,7 @@
 #include "records/players/friends_records.h"
 #include "server/memory_store.h"
 #include "server/player_client.h"
+#include "server/query_run.h"
 #include "server/running_server.h"
 
 namespace vantorel {
@@ -151,6 +152,29 @@ TEST_F(LiveQueries, SendWholeDocumentsWhenTheyWouldRememberTooMuch) {
     inbox->write(Batch().merge(Paths::GetInboxDocument("2"), {{"gift", 5}}));
     const Document changed = documentFrom(ann.readMessage()["documents"].list().at(0));
     EXPECT_EQ(changed.fields.toJson(), R"({"claimedBy":[],"gift":5,"text":"hello"})");
+}
+
+TEST(KnownTexts, LeaveRoomForOtherAddresses) {
+    const auto known = std::make_shared<KnownTexts>(800);
+    auto text = known->count(std::string(100, 'x'), "203.0.113.7");
+    EXPECT_FALSE(known->hasRoom("203.0.113.7"));
+    EXPECT_TRUE(known->hasRoom("203.0.113.8"));
+    text.reset();
+    EXPECT_TRUE(known->hasRoom("203.0.113.7"));
+}
+
+TEST_F(LiveQueries, FindALimitedNumberOfDocumentsForAClient) {
+    ServerSettings settings;
+    settings.limits.listenedDocuments = 5;
+    const RunningServer strict(store, settings);
+    const Query best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(100);
+    PlayerClient ann(strict.address(), "ann", "ann"), bob(strict.address(), "bob", "bob");
+    const Data first = ann.listen(Chat);
+    EXPECT_EQ(idsIn(first), "ann bob cem ");
+    EXPECT_EQ(ann.listen(best)["error"], "Failed");
+    ann.send(Data(Data::Map{{"type", "stop"}, {"id", first["id"]}}).toJson());
+    EXPECT_EQ(idsIn(ann.listen(best)), "ann bob cem ");
+    EXPECT_EQ(idsIn(bob.listen(best)), "ann bob cem ");
 }
 
 TEST_F(LiveQueries, ARemovedMemberReceivesNoFurtherChat) {

@@ -103,7 +103,7 @@ std::pair<CollectionPath, DocumentPath> parsePath(std::string_view text) {
 const std::map<std::string, MessageFormat, std::less<>>& requestFormats() {
     using Format = MessageFormat;
     static const Format fieldName = Format::text(1500), accountId = Format::text(1500);
-    static const Format condition = Format::parts({fieldName, Format::word(Tests), Format::value(100)});
+    static const Format condition = Format::parts({fieldName, Format::word(Tests), Format::value(1)});
     static const Format query = Format::record({{"collection", Format::path()},  // or a document
                                                 {"document", Format::path()},
                                                 {"where", Format::list(condition, 10)},

@@ -24,8 +24,11 @@ void allowManyFiles() {
 }
 
 /// Returns the memory of long texts to the system once they are no longer needed. Otherwise the limit grows with the
-/// longest of them, and the rest stays with the thread that has handled it.
-void returnMemory() { mallopt(M_MMAP_THRESHOLD, 256 << 10); }
+/// longest of them, and the rest stays with the thread that has handled it. The server returns the rest once a minute.
+void returnMemory() {
+    mallopt(M_MMAP_THRESHOLD, 256 << 10);
+    mallopt(M_TRIM_THRESHOLD, 16 << 20);  // the next message needs it again
+}
 
 void serve(const std::string& settingsFile) {
     const ServerSettings settings = readServerSettings(settingsFile);

@@ -29,16 +29,16 @@ namespace {
 constexpr milliseconds TimeToClose(5000);
 constexpr size_t MuchUnread = 256 << 10;  // 2 s at 1 Mbit/s
 // A ping must reach a slow client within seconds, so it overtakes the rest of a long message, and the system may keep
-// only a little to send.
-constexpr size_t LongestFrame = 1 << 20;
+// only a little to send. Other clients' messages get in between, too.
+constexpr size_t LongestFrame = 64 << 10;
 constexpr int SendBuffer = 256 << 10;
 // What the clients of an address may send on average, and at once. The server reads no faster, so that a few of them
 // can't keep the network thread busy.
 constexpr double BytesPerSecond = 2e6, BytesAtOnce = 32e6;
 constexpr milliseconds ReadPause(50);
-// A message is read in steps, and those of others get in between. Most messages take one, and thousands of connections
+// A message is read in pieces, and those of others get in between. Most messages take one, and thousands of connections
 // wait for their next.
-constexpr size_t FirstStep = 2 << 10, NextStep = 64 << 10;
+constexpr size_t FirstPiece = 2 << 10, NextPiece = 64 << 10;
 
 milliseconds fromSeconds(float seconds) { return milliseconds(int64_t(double(seconds) * 1000)); }
 
@@ -191,7 +191,7 @@ public:
         whenRead_.clear();
         for (const Outgoing& message : unsent_)
             network_.release(message);  // they may still be in use, but not for long
-        unsentBytes_ = waitingBytes_ = receivedBytes_ = 0;
+        unsentBytes_ = waitingBytes_ = message_.size = 0;
         countRequests();
         if (const auto handler = std::exchange(handler_, nullptr)) handler->onClosed();
     }
@@ -312,10 +312,12 @@ private:
             return;
         }
         lastRead_ = 0;
-        // The system provides this memory when it is used, so a long message isn't copied while it grows.
-        if (receivedBytes_ > NextStep) message_.reserve(size_t(network_.limits.messageBytes) + NextStep);
-        message_.resize(receivedBytes_ + (receivedBytes_ == 0 ? FirstStep : NextStep));
-        stream_.async_read_some(asio::buffer(message_) + receivedBytes_,
+        auto& pieces = message_.pieces;
+        if (room_ == 0) {
+            room_ = pieces.empty() ? FirstPiece : NextPiece;
+            pieces.emplace_back(room_, '\0');
+        }
+        stream_.async_read_some(asio::buffer(pieces.back()) + (pieces.back().size() - room_),
                                 [self = this->shared_from_this()](const error_code& error, size_t size) {
                                     self->reading_ = false;
                                     self->lastRead_ = size;
@@ -326,16 +328,18 @@ private:
                                 });
     }
     void onRead(size_t size) {
-        receivedBytes_ += size;
+        message_.size += size;
+        room_ -= size;
         countRequests();
         if (!stream_.is_message_done()) return readNext();
-        message_.resize(std::exchange(receivedBytes_, 0));
+        std::string& last = message_.pieces.back();
+        last.resize(last.size() - std::exchange(room_, 0));
         const auto handler = handler_;  // it may disconnect
         handler->onMessage(std::exchange(message_, {}));
         readNext();
     }
     void countRequests() {
-        network_.bytes -= std::exchange(requestBytes_, waitingBytes_ + receivedBytes_);
+        network_.bytes -= std::exchange(requestBytes_, waitingBytes_ + message_.size);
         network_.add(requestBytes_);
     }
 
@@ -368,16 +372,24 @@ private:
     char proxyCharacter_ = 0;
     std::shared_ptr<ConnectionHandler> handler_;  // null before the handshake and after the end
     beast::flat_buffer buffer_;                   // of the proxy's request
-    std::string message_;                         // that is being read
+    ReceivedMessage message_;                     // that is being read
+    size_t room_ = 0;                             // for it in its last piece
     std::deque<Outgoing> unsent_;
     std::vector<std::function<void()>> whenRead_;
-    size_t unsentBytes_ = 0, waitingBytes_ = 0, receivedBytes_ = 0, requestBytes_ = 0;
+    size_t unsentBytes_ = 0, waitingBytes_ = 0, requestBytes_ = 0;
     size_t lastRead_ = 0;  // bytes that count against the address before the next ones are read
     std::string reason_;
     bool reading_ = false, writing_ = false, closing_ = false, isGone_ = false;
 };
 
 }  // namespace
+
+std::string ReceivedMessage::text() const {
+    std::string all;
+    all.reserve(size);
+    for (const std::string& piece : pieces) all += piece;
+    return all;
+}
 
 bool NetworkState::isProxy(const asio::ip::address& address) const {
     return proxies.empty() ? hasProxyProtocol : proxies.contains(withoutMapping(address));

@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "server/fair_queue.h"
 #include "server/server_settings.h"
@@ -33,11 +34,20 @@ public:
     Sender sender(const std::string& device) const { return {device, address() == Loopback ? "" : address()}; }
 };
 
+/// A client's message in the pieces in which it was read. Joining a long one takes milliseconds, so that is work for
+/// another thread.
+struct ReceivedMessage {
+    std::vector<std::string> pieces = {};
+    size_t size = 0;
+
+    std::string text() const;
+};
+
 /// Receives the messages of one connection, on the network thread.
 class ConnectionHandler {
 public:
     virtual ~ConnectionHandler() = default;
-    virtual void onMessage(std::string text) = 0;
+    virtual void onMessage(ReceivedMessage) = 0;
     /// The server stops. Close the connection once the running request has been answered.
     virtual void onStopping() = 0;
     virtual void onClosed() = 0;  // the last call

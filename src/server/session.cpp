@@ -67,11 +67,11 @@ Session::Session(SessionServices& services, std::shared_ptr<Connection> connecti
             .toJson());
 }
 
-void Session::onMessage(std::string text) {
+void Session::onMessage(ReceivedMessage message) {
     if (isEnding_) return;
     if (!rate_.allows(steady_clock::now())) return refuse("too many requests");
-    waitingBytes_ += text.size();
-    waiting_.push_back(std::move(text));
+    waitingBytes_ += message.size;
+    waiting_.push_back(std::move(message));
     connection_->setWaiting(waitingBytes_);
     handleNext();
 }
@@ -89,8 +89,7 @@ void Session::onClosed() {
     if (!request_) return;
     request_->isAbandoned = true;
     if (request_->isTaken.exchange(true)) return;
-    request_->text.clear();
-    request_->text.shrink_to_fit();
+    request_->message = {};
 }
 
 void Session::refuse(const std::string& reason) {
@@ -132,8 +131,8 @@ void Session::finish(Request& request) {
     services_.activity.finish(request.activity, connection_ != nullptr);
     if (!connection_) return;
     Outcome& outcome = request.outcome;
-    if (outcome.isPostponed) return postpone(std::move(request.text));
-    waitingBytes_ -= request.text.size();
+    if (outcome.isPostponed) return postpone(std::move(request.message));
+    waitingBytes_ -= request.message.size;
     connection_->setWaiting(waitingBytes_);
     if (outcome.isNewDevice && !services_.newDevices.allows(address_, outcome.identified->device, steady_clock::now()))
         return refuse("too many new devices");
@@ -153,8 +152,8 @@ void Session::finish(Request& request) {
 }
 
 /// The client's later requests wait too, so that all take effect in order.
-void Session::postpone(std::string text) {
-    waiting_.push_front(std::move(text));
+void Session::postpone(ReceivedMessage message) {
+    waiting_.push_front(std::move(message));
     isWaiting_ = true;
     services_.network.after(Postponed, [weak = weak_from_this()] {
         const auto self = weak.lock();
@@ -173,7 +172,7 @@ bool Session::listen(const Outcome& outcome) {
 }
 
 Session::Outcome Session::handle(const Request& received) {
-    const std::string& text = received.text;
+    const std::string text = received.message.text();
     const RequestCost cost(RequestCost::MostValues, &received.isAbandoned);
     Data request = parse(text);
     if (!request["type"].isText() || !request["id"].isInt()) return {.refusal = "not a message of this protocol"};

@@ -36,7 +36,7 @@ class Session : public ConnectionHandler, public std::enable_shared_from_this<Se
 public:
     Session(SessionServices&, std::shared_ptr<Connection>);
 
-    void onMessage(std::string text) override;
+    void onMessage(ReceivedMessage) override;
     void onStopping() override;
     void onClosed() override;
 
@@ -55,7 +55,7 @@ private:
     };
     /// The request that runs or waits for the player's turn.
     struct Request {
-        std::string text;
+        ReceivedMessage message;
         const Activity::Request activity;
         Outcome outcome = {};
         std::atomic<bool> isTaken = false;      // by the worker thread, or by onClosed() so that it never runs
@@ -64,7 +64,7 @@ private:
     void handleNext();
     void finish(Request&);
     bool waitsForClient();
-    void postpone(std::string text);
+    void postpone(ReceivedMessage);
     void refuse(const std::string& reason);
     bool listen(const Outcome&);
 
@@ -83,7 +83,7 @@ private:
     std::map<int64_t, std::shared_ptr<void>> listeners_;
 
     RateLimit rate_;
-    std::deque<std::string> waiting_;
+    std::deque<ReceivedMessage> waiting_;
     std::shared_ptr<Request> request_;  // null when none is under way
     size_t waitingBytes_ = 0;           // with those of `request_`
     bool isWaiting_ = false, isEnding_ = false;

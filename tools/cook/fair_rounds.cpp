@@ -8,10 +8,9 @@ using namespace vantorel;
 
 namespace {
 
-constexpr double FewestWins = .1;  // as a share of the tries
-
 /// Returns the share of the tries that a slow player wins. It tries those rounds more often that may be walls.
-std::vector<double> winsOfSlowPlayer(const engine::GameOptions& options, const std::vector<Round*>& rounds) {
+std::vector<double> winsOfSlowPlayer(const engine::GameOptions& options, const std::vector<Round*>& rounds,
+                                     double fewestWins) {
     constexpr int FewTries = 10, ManyTries = 50;
     std::vector<int> won(rounds.size()), tried(rounds.size());
     const auto play = [&](int tries, const auto& needsTries) {
@@ -30,7 +29,7 @@ std::vector<double> winsOfSlowPlayer(const engine::GameOptions& options, const s
         for (size_t i = 0; i < played.size(); i++) won[played[i]] += reports[i].won;
     };
     play(FewTries, [](size_t) { return true; });
-    play(ManyTries, [&](size_t i) { return won[i] <= 2 * FewestWins * FewTries; });
+    play(ManyTries, [&](size_t i) { return won[i] <= fewestWins * FewTries + 1; });
     std::vector<double> shares;
     for (size_t i = 0; i < rounds.size(); i++) shares.push_back(double(won[i]) / tried[i]);
     return shares;
@@ -63,11 +62,12 @@ std::vector<Round*> findJokes(std::vector<Round>& rounds) {
     return findLowest("Targets below a third of what the orders allow", targets, LowestTarget);
 }
 
-std::vector<Round*> findWalls(const engine::GameOptions& options, const std::vector<Round*>& rounds) {
+std::vector<Round*> findWalls(const engine::GameOptions& options, const std::vector<Round*>& rounds,
+                              double fewestWins) {
     std::vector<Round*> onTheRoad;
     std::ranges::copy_if(rounds, std::back_inserter(onTheRoad), &Round::isOnTheRoad);
-    const std::vector<double> shares = winsOfSlowPlayer(options, onTheRoad);
+    const std::vector<double> shares = winsOfSlowPlayer(options, onTheRoad, fewestWins);
     Shares wins;
     for (size_t i = 0; i < shares.size(); i++) wins.emplace_back(shares[i], onTheRoad[i]);
-    return findLowest("Rounds that a slow player wins in less than one of ten tries", wins, FewestWins);
+    return findLowest("Rounds that a slow player hardly ever wins", wins, fewestWins);
 }

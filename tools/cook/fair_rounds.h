@@ -13,6 +13,6 @@ inline constexpr double LowestTarget = 1. / 3;  // as a share of what the orders
 /// that come closest.
 std::vector<Round*> findJokes(std::vector<Round>&);
 
-/// Lets a slow player try the rounds without help. Returns those on the road that it wins in less than one of ten
-/// tries, and also prints them, or at least the ten that come closest.
-std::vector<Round*> findWalls(const engine::GameOptions&, const std::vector<Round*>&);
+/// Lets a slow player try the rounds without help. Returns those on the road that it wins less often than this share of
+/// the tries, and also prints them, or at least the ten that come closest.
+std::vector<Round*> findWalls(const engine::GameOptions&, const std::vector<Round*>&, double fewestWins = .1);

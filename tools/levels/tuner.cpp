@@ -273,6 +273,7 @@ void soften(LevelConfig& level, const TruckMenu& menu) {
 
 std::vector<Round> tune(const engine::GameOptions& options, const Course& course,
                         const std::vector<LevelConfig>& drafts) {
+    constexpr int FirstLateTruck = 15;
     constexpr float Danger = .88f;  // in the end, food burns sooner, or hardly anybody would ever lose because of it
     std::vector<Round> rounds;
     for (const LevelConfig& draft : drafts) {
@@ -287,6 +288,9 @@ std::vector<Round> tune(const engine::GameOptions& options, const Course& course
     for (Round& round : rounds) {
         LevelConfig& level = round.level;
         if (asksForCare(level)) level.BurnTime = std::max(Quickest, int(std::lround(Danger * float(level.BurnTime))));
+        // One customer who leaves ends such a round, and with few upgrades all of them wait longer.
+        if (level.specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT && course.truck >= FirstLateTruck)
+            level.customerWaitTime = patienceOf(level, level.customerWaitTime * 1.4f);
         round.offer = offerOf(level, course.menu);
         level.targetValue = std::max(level.targetValue, leastTarget(level, course.menu));
     }

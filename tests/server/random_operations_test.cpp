@@ -31,11 +31,14 @@ public:
     Query query() {
         switch (random_.range(0, 6)) {
             case 0:
-                return Query(Ranks).equal("Name", anyValue()).limit(random_.range(0, 4));
+                return Query(Ranks).equal("Name", anySingleValue()).limit(random_.range(0, 4));
             case 1:
-                return Query(Ranks).contains("Friends", anyValue());
+                return Query(Ranks).contains("Friends", anySingleValue());
             case 2:
-                return Query(Ranks).orderByDescending("Score").equal("Land", anyValue()).limit(random_.range(0, 4));
+                return Query(Ranks)
+                    .orderByDescending("Score")
+                    .equal("Land", anySingleValue())
+                    .limit(random_.range(0, 4));
             case 3: {
                 const int first = random_.range(-30, 30);
                 return Query(Ranks).greater("Date", first).less("Date", first + random_.range(0, 10)).orderBy("Score");
@@ -49,10 +52,15 @@ private:
     Query anyQuery() {
         Query query = random_.chance(.1f) ? Query(anyPath()) : Query(Teams);
         for (int n = random_.range(0, 3); n > 0; n--)
-            query.conditions.push_back({random_.pick(names_), Query::Test(random_.range(0, 4)), anyValue()});
+            query.conditions.push_back({random_.pick(names_), Query::Test(random_.range(0, 4)), anySingleValue()});
         for (int n = random_.range(0, 3); n > 0; n--)
             query.orders.push_back({random_.pick(names_), random_.chance(.5f)});
         return query.limit(random_.range(0, 4));
+    }
+    /// The server refuses conditions with lists and maps, which no game has.
+    Data anySingleValue() {
+        const Data value = anyValue();
+        return value.isList() || value.isMap() ? Data("a") : value;
     }
     FieldValue anyFieldValue() {
         if (random_.chance(.2f)) return increment(anyValue());

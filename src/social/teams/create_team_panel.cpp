@@ -17,7 +17,8 @@ namespace vantorel {
 DEFINE_COMPONENT(CreateTeamPanel)
 
 void CreateTeamPanel::onEnable() {
-    const Team own = AllTeams::Teams().find(CurrentUser::User()->TeamID);
+    team_ = CurrentUser::User()->TeamID;
+    const Team own = AllTeams::Teams().find(team_);
     const bool leads = own && CurrentUser::isMe(own->Leader);
     form_ = leads ? TeamForm(*own) : TeamForm();
     TeamName->set(form_.name);
@@ -25,6 +26,11 @@ void CreateTeamPanel::onEnable() {
     CreateTeamBtn->object().setActive(!leads);
     ChangeBtn->object().setActive(leads);
     refresh();
+}
+
+/// On a slow line, the form may open before the player's record says that the old team is left.
+void CreateTeamPanel::onUpdate(float) {
+    if (CurrentUser::User()->TeamID != team_) onEnable();
 }
 
 void CreateTeamPanel::refresh() {

@@ -1,5 +1,7 @@
 // The form in which a player founds a team, and in which its leader changes it.
 #pragma once
+#include <string>
+
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
 #include "engine/ui/button.h"
@@ -31,6 +33,7 @@ class CreateTeamPanel : public Component {
     void ModifyBtnClick();
 
     void onEnable() override;
+    void onUpdate(float) override;
 
 private:
     void refresh();
@@ -39,6 +42,7 @@ private:
     void send(Answer<bool> (*operation)(const TeamForm&));
 
     TeamForm form_;
+    std::string team_;  // the player's, when the form was filled
 };
 
 }  // namespace vantorel

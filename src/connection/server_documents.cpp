@@ -269,7 +269,7 @@ bool ServerDocuments::send(Request& request) {
 
 /// After an interruption, the server sends only what has changed since.
 void ServerDocuments::sendListen(int64_t id, Listener& listener) {
-    constexpr size_t MostKnown = 300;  // earlier servers refuse a longer message
+    constexpr size_t MostKnown = 300;  // servers refuse more
     Data message = Data::Map{{"type", "listen"}, {"id", id}, {"query", toMessage(listener.query)}, {"inParts", true}};
     if (!listener.wasCalled || listener.isPart || listener.order.size() > MostKnown) {
         listener.received.clear();

@@ -70,18 +70,17 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
 void finishKilledDeletion() {
     if (!SPrefs::HasKey(keyForStore(AccountKeys::SaveInDeletion))) return;
     FirebaseCommonInitilizer::AddFirebaseInitAction(lastingHost(), [] {
-        const DocumentPath mapping = saveMappings() / SPrefs::GetString(keyForStore(AccountKeys::SaveInDeletion));
-        documents()->get(lastingHost(), mapping, [](const Reply& reply, const Document&) {
-            if (reply)
-                SPrefs::DeleteKey(
-                    keyForStore(AccountKeys::SaveInDeletion));  // nothing is lost, so the player may ask again
-            if (reply.error != Reply::Error::Denied) return;
-            run(lastingHost(), []() -> Routine {
-                const Mortal listener;
-                co_await until([] { return bool(Sceneloader::instance); });
-                co_await ClearData(listener);
-            });
-        });
+        const std::string key = keyForStore(AccountKeys::SaveInDeletion);
+        documents()->get(lastingHost(), saveMappings() / SPrefs::GetString(key),
+                         [key](const Reply& reply, const auto&) {
+                             if (reply) SPrefs::DeleteKey(key);  // the save still exists, so the player may ask again
+                             if (reply.error != Reply::Error::Denied) return;
+                             run(lastingHost(), []() -> Routine {
+                                 const Mortal listener;
+                                 co_await until([] { return bool(Sceneloader::instance); });
+                                 co_await ClearData(listener);
+                             });
+                         });
     });
 }
 

@@ -63,8 +63,11 @@ void delayNextMistake(SpecialConstraint rule) {
         for (CookTimerScript* food : findAll<CookTimerScript>())
             if (food->isCooked()) food->red = 1;
     if (rule == SpecialConstraint::NO_CUSTOMER_LEFT)
-        for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers)
-            if (customer->isActive()) customer->ResetFillers(), customer->show("Idle");
+        for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers) {
+            if (!customer->isActive()) continue;
+            customer->ResetFillers();
+            customer->show("Idle");
+        }
 }
 
 bool isHintAboutBurntFoodShown() {

@@ -70,6 +70,15 @@ TEST(Date, MonthsEndWhereTheyEnd) {
         EXPECT_EQ(Date::parse(from)->addMonths(months), Date::parse(to)) << from;
 }
 
+TEST(Date, ArithmeticStopsAtItsLimits) {
+    constexpr Date Earliest{std::numeric_limits<int64_t>::min()}, Latest{std::numeric_limits<int64_t>::max()};
+    EXPECT_EQ(Latest + Span::days(1), Latest);
+    EXPECT_EQ(Earliest - Span::days(1), Earliest);
+    EXPECT_EQ((Latest - Earliest).ticks, Latest.ticks);
+    EXPECT_EQ((Earliest - Latest).ticks, Earliest.ticks);
+    EXPECT_LT(Earliest.unixSeconds(), 0);
+}
+
 TEST(Date, PatternsAreFilledIn) {
     Date evening = Date::of(2026, 3, 7, 21, 4, 5);
     EXPECT_EQ(evening.text("ddd dd MMM yyyy, hh:mm:ss tt"), "Sat 07 Mar 2026, 09:04:05 PM");

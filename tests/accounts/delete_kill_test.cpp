@@ -6,6 +6,7 @@
 #include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
 #include "accounts/screens/delete_data_popup.h"
+#include "accounts/sign_in/local_accounts.h"
 #include "app/app.h"
 #include "app/boot/main_scene.h"
 #include "connection/cloud.h"
@@ -16,6 +17,8 @@
 #include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/setting.h"
+#include "engine/script/script.h"
+#include "playtest/script_commands.h"
 #include "records/access/save_access.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
@@ -100,20 +103,27 @@ TEST(KilledDeletion, LeavesTheWholeOldSaveOrTheWholeNewOneAndCanBeRepeated) {
 }
 
 TEST(KilledDeletion, EndsAtTheNextStartIfTheCloudHasDeletedEverything) {
-    const TempFolder folder;
-    makeOldSave(folder.path);
-    {
+    for (const bool isOfThisSave : {true, false}) {
+        const TempFolder folder;
+        makeOldSave(folder.path);
+        {
+            Player player(folder.path);
+            player.start();
+            state<LocalAccounts>().use({"ann@example.com", "Ann"});
+            addPlaytestCommands();
+            ASSERT_EQ(Script("script", "sign_in ann@example.com\nwait 3").run(1), Script::End::Done);
+            const std::string saveId = Identity::saveId();
+            SPrefs::SetString(AccountKeys::SaveInDeletion, isOfThisSave ? saveId : "7" + saveId);
+            if (isOfThisSave) documents()->remove(saveMappings() / saveId);
+            player.steps(.1);
+        }
         Player player(folder.path);
         player.start();
-        SPrefs::SetString(AccountKeys::SaveInDeletion, Identity::saveId());
-        documents()->remove(saveMappings() / Identity::saveId());
-        player.steps(.1);
+        player.steps(3);
+        EXPECT_EQ(Player::isNew(), isOfThisSave) << "the player may have signed out of the save in between";
+        EXPECT_EQ(Player::oldValues(), isOfThisSave ? 0 : OldValues);
+        EXPECT_EQ(state<LocalAccounts>().all().empty(), isOfThisSave) << "the chooser offers a deleted account";
     }
-    Player player(folder.path);
-    player.start();
-    player.steps(3);
-    EXPECT_TRUE(Player::isNew());
-    EXPECT_EQ(Player::oldValues(), 0);
 }
 
 TEST(KilledRewrite, ADeletionIsOneWrite) {

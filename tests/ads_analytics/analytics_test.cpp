@@ -7,6 +7,7 @@
 #include "ads_analytics/analytics/byte_brew_events.h"
 #include "ads_analytics/analytics/byte_brew_handler.h"
 #include "ads_analytics/analytics/play_time_buckets.h"
+#include "ads_analytics/analytics/start_analytics.h"
 #include "ads_analytics/analytics/user_session_progress.h"
 #include "core/game_utilities.h"
 #include "core/platform.h"
@@ -78,19 +79,26 @@ struct Analytics : WholeGameTest {
     static int sent(const std::string& name) { return state<AnalyticsLog>().count(name); }
 };
 
-TEST_F(Analytics, WhatThePlayerRefusesIsNotStored) {
-    const auto store = [this] {
-        state<AnalyticsLog>().add(AnalyticsChannel::Game, "LevelWin", {});
-        state<AnalyticsLog>().add(AnalyticsChannel::Ads, "AdImpression", {});
-        return takeEvents().size();
+TEST_F(Analytics, WhatThePlayerRefusesIsDeletedAndNoLongerStored) {
+    const auto store = [] {
+        AnalyticsEvents::LogEvent_LevelEntry(2, 7, 1);
+        ByteBrewEvents::WatchAdEvent({});
+        ByteBrewEvents::WatchAdTrackEvent(AdType::Banner, "Map", "unit", AdProvider::Admob);
     };
-    EXPECT_EQ(store(), 2u) << "nobody has been asked yet";
-    for (const auto& [allowed, events] : {std::pair(Consent{.adStorage = true}, 1u),
-                                          {Consent{.analyticsStorage = true}, 1u},
-                                          {Consent{}, 0u},
-                                          {Consent::all(), 2u}}) {
+    const std::string level = "LevelProgression Truck:02,Level:007,SubLevel:1,Strted:1";
+    const std::string request = "WatchAds ",
+                      ad = "AdImpression AdType:Banner,Provider:Admob,AdUnit:unit,Location:Map,Revenue:0";
+    for (const auto& [allowed, kept] : {std::pair(Consent{.adStorage = true}, Lines{request, ad, request, ad}),
+                                        {Consent{.analyticsStorage = true}, Lines{level, level}},
+                                        {Consent{}, Lines{}},
+                                        {Consent::all(), Lines{level, request, ad, level, request, ad}}}) {
+        SPrefs::plainPreferences().set("AdConsentChoice", toJson(Consent::all()));
+        store();
         SPrefs::plainPreferences().set("AdConsentChoice", toJson(allowed));
-        EXPECT_EQ(store(), events) << toJson(allowed);
+        deleteRefusedAnalytics();
+        store();
+        EXPECT_EQ(takeEvents(), kept) << toJson(allowed);
+        EXPECT_EQ(UserSessionProgress::GetPerDayKeys().empty(), !allowed.analyticsStorage) << toJson(allowed);
     }
 }
 

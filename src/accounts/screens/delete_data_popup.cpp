@@ -3,7 +3,6 @@
 #include "accounts/account_keys.h"
 #include "accounts/cloud_save/login_server_read_write_controller.h"
 #include "accounts/identity/identity.h"
-#include "accounts/sign_in/local_accounts.h"
 #include "accounts/sign_in/sign_in_flow.h"
 #include "accounts/sign_in/sign_in_toast.h"
 #include "connection/cloud.h"
@@ -37,6 +36,13 @@ Routine ClearData(const Mortal& host) {
     GameDelegates::RaiseOnDeleteUserDataInvoke();
 }
 
+/// The cloud has deleted everything. A game that is closed before ClearData must not bring the old save back.
+void forgetPlayer() {
+    state<SignInFlow>().forgetPerson();
+    state<SignInFlow>().forgetSave();
+    MyDB::deleteDataAtNextStart();
+}
+
 Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
     const Mortal lock;  // its holds end with the routine
     state<Input>().locks.take(lock);
@@ -53,10 +59,7 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
         co_return;
     }
 
-    for (const SignInPlatform platform : {SignInPlatform::Google, SignInPlatform::Apple, SignInPlatform::Facebook})
-        state<LocalAccounts>().forget(SPrefs::GetString(nameOf(platform)));
-    state<SignInFlow>().forgetSave();
-    MyDB::deleteDataAtNextStart();  // a game that is closed during the message must not bring the old save back
+    forgetPlayer();
     if (popup) popup->ClosePanel();
     SignInOutToastMessage::ShowMessage(translatable("Data Deleted...!"));
     co_await realSeconds(1);
@@ -70,17 +73,18 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
 void finishKilledDeletion() {
     if (!SPrefs::HasKey(keyForStore(AccountKeys::SaveInDeletion))) return;
     FirebaseCommonInitilizer::AddFirebaseInitAction(lastingHost(), [] {
-        const std::string key = keyForStore(AccountKeys::SaveInDeletion);
-        documents()->get(lastingHost(), saveMappings() / SPrefs::GetString(key),
-                         [key](const Reply& reply, const auto&) {
-                             if (reply) SPrefs::DeleteKey(key);  // the save still exists, so the player may ask again
-                             if (reply.error != Reply::Error::Denied) return;
-                             run(lastingHost(), []() -> Routine {
-                                 const Mortal listener;
-                                 co_await until([] { return bool(Sceneloader::instance); });
-                                 co_await ClearData(listener);
-                             });
-                         });
+        const std::string key = keyForStore(AccountKeys::SaveInDeletion), saveId = SPrefs::GetString(key);
+        if (saveId != Identity::saveId()) return SPrefs::DeleteKey(key);  // the player has signed in or out since
+        documents()->get(lastingHost(), saveMappings() / saveId, [key](const Reply& reply, const auto&) {
+            if (reply) SPrefs::DeleteKey(key);  // the save still exists, so the player may ask again
+            if (reply.error != Reply::Error::Denied) return;
+            forgetPlayer();
+            run(lastingHost(), []() -> Routine {
+                const Mortal listener;
+                co_await until([] { return bool(Sceneloader::instance); });
+                co_await ClearData(listener);
+            });
+        });
     });
 }
 

@@ -5,6 +5,7 @@
 #include "accounts/identity/save_ids.h"
 #include "accounts/profile_keys.h"
 #include "accounts/sign_in/google_sign_in.h"
+#include "accounts/sign_in/local_accounts.h"
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
@@ -171,6 +172,8 @@ void SignInFlow::replaceDeniedId(const std::string& saveId) {
 }
 
 void SignInFlow::forgetPerson() {
+    for (const SignInPlatform platform : {Google, Apple, Facebook})
+        state<LocalAccounts>().forget(SPrefs::GetString(nameOf(platform)));
     forgetProfile();
     for (const char* key : {DBKeys::Login_UserName, AccountKeys::EmailEntrysForDBDocument, AccountKeys::AppleUserId})
         SPrefs::DeleteKey(key);

@@ -31,7 +31,7 @@ public:
     void signOut(SignInPlatform);
     /// Signs out of every account and forgets the guest id, so that nothing more is sent to the current save.
     void forgetSave();
-    /// Forgets whom the account belonged to, which was deleted on another device. The progress on this one stays.
+    /// Forgets whom the account belonged to, after it was deleted. The progress on this device stays.
     void forgetPerson();
 
     /// Records a sign-in, whose key is already stored, or a sign-out. Raises GameDelegates::onUpdateLogInStatus.

@@ -1,6 +1,7 @@
 #include "ads_analytics/ads/ad_reports.h"
 
 #include "ads_analytics/ad_keys.h"
+#include "ads_analytics/ads/consent_controller.h"
 #include "ads_analytics/analytics/analytics_events.h"
 #include "ads_analytics/analytics/byte_brew_events.h"
 #include "core/game_utilities.h"
@@ -12,7 +13,7 @@ namespace vantorel {
 namespace {
 
 void countOnIos(const char* key, void (*send)(int total)) {
-    if (platform().system != Platform::System::iOS) return;
+    if (platform().system != Platform::System::iOS || !GoogleMobileAdsConsentController::allowed().adStorage) return;
     const int total = SPrefs::GetInt(key) + 1;
     SPrefs::SetInt(key, total);
     send(total);

@@ -4,7 +4,7 @@
 #include <sstream>
 
 #include "ads_analytics/ads/ads_provider.h"
-#include "ads_analytics/analytics/analytics_log.h"
+#include "ads_analytics/analytics/start_analytics.h"
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/platform.h"
@@ -74,9 +74,8 @@ Answer<std::string> GoogleMobileAdsConsentController::ShowPrivacyOptionsForm() {
 /// A form that failed leaves everything denied.
 AdNetwork::FormClosed GoogleMobileAdsConsentController::storeChoice(Answer<std::string> closed) {
     return [this, closed](const Consent& chosen, const std::string& error) {
-        const Consent allowed = error.empty() ? chosen : Consent{};
-        SPrefs::plainPreferences().set(AdConsentChoice, toJson(allowed));
-        if (!allowed.adStorage || !allowed.analyticsStorage) state<AnalyticsLog>().deleteFiles();
+        SPrefs::plainPreferences().set(AdConsentChoice, toJson(error.empty() ? chosen : Consent{}));
+        deleteRefusedAnalytics();
         passOnConsent();
         closed.give(error);
     };
@@ -84,6 +83,10 @@ AdNetwork::FormClosed GoogleMobileAdsConsentController::storeChoice(Answer<std::
 
 Consent GoogleMobileAdsConsentController::choice() {
     return storedChoice().value_or(platformAsks() ? Consent{} : Consent::all());
+}
+
+Consent GoogleMobileAdsConsentController::allowed() {
+    return AdsProvider::Instance ? choice() : storedChoice().value_or(Consent::all());
 }
 
 std::optional<Consent> GoogleMobileAdsConsentController::storedChoice() {

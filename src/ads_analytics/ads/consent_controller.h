@@ -26,11 +26,13 @@ public:
 
     /// The stored choice. Without one nothing is allowed, except on the platforms that never ask.
     static Consent choice();
-    static std::optional<Consent> storedChoice();  // empty before the player has made one
+    /// What may be stored. A game without an ad network never asks, and stores everything until there is a choice.
+    static Consent allowed();
     /// The consent that holds for the app analytics; empty until both the ads and the cloud back-end have started.
     const std::optional<Consent>& passedOn() const { return passedOn_; }
 
 private:
+    static std::optional<Consent> storedChoice();  // empty before the player has made one
     Routine askOnFirstRun();
     AdNetwork::FormClosed storeChoice(Answer<std::string> closed);
     void passOnConsent();

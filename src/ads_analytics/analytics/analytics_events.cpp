@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "ads_analytics/ads/consent_controller.h"
 #include "ads_analytics/analytics/analytics_log.h"
 #include "ads_analytics/analytics/byte_brew_events.h"
 #include "ads_analytics/analytics/byte_brew_handler.h"
@@ -18,8 +17,6 @@ constexpr int MilestoneLevels[] = {5, 10, 15, 20, 25};
 void sendAppEvent(const std::string& name, AnalyticsParameters parameters) {
     guard("an app analytics event", [&] {
         if (isQNLDevice.get() || CheckQNL_STORE::IsTester() || !FirebaseCommonInitilizer::IsFirebaseInitDone()) return;
-        const auto& consent = state<GoogleMobileAdsConsentController>().passedOn();
-        if (consent && !consent->analyticsStorage) return;
         state<AnalyticsLog>().add(AnalyticsChannel::App, name, std::move(parameters));
     });
 }

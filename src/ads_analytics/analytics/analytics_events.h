@@ -15,8 +15,7 @@ public:
     static void LogEvent_LevelWin(int truckId, int levelId, int subLevelId);
     static void LogEvent_LevelFailed(int truckId, int levelId, int subLevelId);
 
-    // App analytics events are dropped on a tester's device, while the back-end is not ready, and when the player has
-    // refused usage statistics.
+    // App analytics events are dropped on a tester's device and while the back-end is not ready.
     static void LogEvent_TotalRewardWatchAdCount(int WatchAdCount);
     static void LogEvent_TotalAdImpression(int ImpressionCount);
     static void FirebaseEvents(int level);  // sends an event only for a milestone level

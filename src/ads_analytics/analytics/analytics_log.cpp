@@ -2,6 +2,8 @@
 
 #include <fstream>
 #include <mutex>
+#include <sstream>
+#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -22,17 +24,18 @@ struct LoggedEvent {
     std::string name;
     AnalyticsParameters parameters;
 
+    std::string kind() const { return R"("service":")" + nameOf(channel) + R"(","name":)" + Data(name).toJson(); }
     std::string line() const {
-        return R"({"time":")" + time.text("yyyy-MM-ddTHH:mm:ssZ") + R"(","service":")" + nameOf(channel) +
-               R"(","name":)" + Data(name).toJson() + R"(,"parameters":)" + parameters.toJson() + "}\n";
+        return R"({"time":")" + time.text("yyyy-MM-ddTHH:mm:ssZ") + R"(",)" + kind() + R"(,"parameters":)" +
+               parameters.toJson() + "}\n";
     }
 };
 
-/// Before the player has been asked, nothing counts as refused.
-bool isRefused(AnalyticsChannel channel, const std::string& name) {
-    const auto consent = GoogleMobileAdsConsentController::storedChoice();
-    const bool isAboutAds = channel == AnalyticsChannel::Ads || name == ByteBrewEvents::WatchAds;
-    return consent && !(isAboutAds ? consent->adStorage : consent->analyticsStorage);
+/// Takes the kind of an event, or its whole line.
+bool isAllowed(std::string_view event, const Consent& allowed) {
+    static const std::string watchAds = R"("name":)" + Data(ByteBrewEvents::WatchAds).toJson();
+    const bool isAboutAds = event.find(R"("service":"Ads")") != event.npos || event.find(watchAds) != event.npos;
+    return isAboutAds ? allowed.adStorage : allowed.analyticsStorage;
 }
 
 /// Returns true when a kill or a full disk has cut the file's last line short.
@@ -78,6 +81,24 @@ public:
         for (const char* name : {FileName, OlderFileName}) fs::remove(folder_ / name, error);
     }
 
+    void keepOnly(const Consent& allowed) {
+        flush();
+        const std::lock_guard lock(fileLock_);
+        if (areWritesDiscarded()) return;
+        std::error_code error;
+        for (const char* name : {FileName, OlderFileName}) {
+            std::string text, kept;
+            if (!readFile(folder_ / name, text)) continue;
+            std::istringstream lines(text);
+            for (std::string line; std::getline(lines, line);)
+                if (isAllowed(line, allowed)) kept += line + '\n';
+            if (kept.empty())
+                fs::remove(folder_ / name, error);
+            else if (kept.size() < text.size())
+                writeFile(folder_ / name, kept, /*onlyForUser=*/true);
+        }
+    }
+
 private:
     std::vector<LoggedEvent> takeQueue() {
         const std::lock_guard lock(queueLock_);
@@ -99,14 +120,19 @@ AnalyticsLog::~AnalyticsLog() {
 }
 
 void AnalyticsLog::add(AnalyticsChannel channel, const std::string& name, AnalyticsParameters parameters) {
-    if (isRefused(channel, name)) return;
+    LoggedEvent event{GameUtilities::Now(), channel, name, std::move(parameters)};
+    if (!isAllowed(event.kind(), GoogleMobileAdsConsentController::allowed())) return;
     counts_[name]++;
-    if (writer_ && writer_->push({GameUtilities::Now(), channel, name, std::move(parameters)}))
-        state<ThreadPool>().run([writer = writer_] { writer->flush(); });
+    if (writer_ && writer_->push(std::move(event))) state<ThreadPool>().run([writer = writer_] { writer->flush(); });
 }
 
 void AnalyticsLog::deleteFiles() {
     if (writer_) writer_->deleteFiles();
+}
+
+void AnalyticsLog::deleteRefused() {
+    const Consent allowed = GoogleMobileAdsConsentController::allowed();
+    if (writer_ && !(allowed.adStorage && allowed.analyticsStorage)) writer_->keepOnly(allowed);
 }
 
 int AnalyticsLog::count(const std::string& name) const {

@@ -29,6 +29,7 @@ public:
     void add(AnalyticsChannel, const std::string& name, AnalyticsParameters);
     int count(const std::string& name) const;  // in this run
     void deleteFiles();
+    void deleteRefused();  // keeps the events that the player still allows
 
 private:
     class Writer;

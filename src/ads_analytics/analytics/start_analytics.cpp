@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <utility>
 
+#include "ads_analytics/ad_keys.h"
+#include "ads_analytics/ads/consent_controller.h"
 #include "ads_analytics/analytics/analytics_events.h"
 #include "ads_analytics/analytics/analytics_log.h"
 #include "ads_analytics/analytics/analytics_records.h"
@@ -13,6 +15,7 @@
 #include "core/session/always_alive_script.h"
 #include "core/session/player_state.h"
 #include "core/store/my_db.h"
+#include "core/store/sprefs.h"
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/driver/level_events.h"
 #include "progression/ending/ending_signals.h"
@@ -29,6 +32,7 @@ class GameAnalytics : public AnalyticsService {
 };
 
 void sendEarlierCounts() {
+    if (!GoogleMobileAdsConsentController::allowed().analyticsStorage) return;
     auto& progress = playerState<UserSessionProgress>();
     progress.WritePerSessionData();
     progress.WritePerDayData();
@@ -85,10 +89,20 @@ void sendUpgrade(const ItemMaster& item, const UpgradePrice& price) {
 
 }  // namespace
 
+void deleteRefusedAnalytics() {
+    const Consent allowed = GoogleMobileAdsConsentController::allowed();
+    state<AnalyticsLog>().deleteRefused();
+    if (!allowed.analyticsStorage) playerState<UserSessionProgress>().forget();
+    if (!allowed.adStorage)
+        for (const char* total : {AdKeys::TotalAdImpression, AdKeys::TotalRewardWatchedCounter})
+            SPrefs::DeleteKey(total);
+}
+
 void startAnalytics() {
     provide<AnalyticsService>(std::make_unique<GameAnalytics>());
     state<BootState>().played.listen(sendEarlierCounts);
     GameDelegates::deleteUserDataInvoke().listen([] { state<AnalyticsLog>().deleteFiles(); });
+    deleteRefusedAnalytics();  // what an earlier version has stored, or a kill has left
     levelEvents().listen(handleLevelEvent);
 
     auto& ending = state<EndingSignals>();

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "ads_analytics/ads/consent_controller.h"
 #include "ads_analytics/analytics/byte_brew_events.h"
 #include "core/game_utilities.h"
 #include "core/store/save_key.h"
@@ -48,13 +49,14 @@ AnalyticsParameters storedCounts(Period period) {
     return map;
 }
 
-void deleteCounts(Period period) {
+void deleteValues(Period period) {
     for (const CounterKeys& keys : Counters) preferences().remove(keys.*period);
 }
 
 }  // namespace
 
 void UserSessionProgress::Increase(UserSessionType type) {
+    if (!GoogleMobileAdsConsentController::allowed().analyticsStorage) return;
     IncreaseLevelPerDay(type);
     IncreaseLevelPerSession(type);
 }
@@ -74,8 +76,16 @@ void UserSessionProgress::IncreaseLevelPerDay(UserSessionType type) {
 
 AnalyticsParameters UserSessionProgress::GetPerSessionKeys() { return storedCounts(&CounterKeys::session); }
 AnalyticsParameters UserSessionProgress::GetPerDayKeys() { return storedCounts(&CounterKeys::day); }
-void UserSessionProgress::ResetPerSessionKeys() { deleteCounts(&CounterKeys::session); }
-void UserSessionProgress::ResetPerDayKeys() { deleteCounts(&CounterKeys::day); }
+void UserSessionProgress::ResetPerSessionKeys() { deleteValues(&CounterKeys::session); }
+void UserSessionProgress::ResetPerDayKeys() { deleteValues(&CounterKeys::day); }
+
+void UserSessionProgress::forget() {
+    sessionCounts_ = {};
+    ResetPerSessionKeys();
+    ResetPerDayKeys();
+    deleteValues(&CounterKeys::date);
+    preferences().remove(LastWritePerDayDate);
+}
 
 void UserSessionProgress::WritePerSessionData() {
     if (std::exchange(IsWritePerSessionOnce, true)) return;

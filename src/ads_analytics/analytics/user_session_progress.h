@@ -13,7 +13,8 @@ enum class UserSessionType { Start, Win, Failed, FSCFailed };
 /// playerState<UserSessionProgress>(). The counts are in the plain preferences. Days are compared by day of the year.
 class UserSessionProgress {
 public:
-    void Increase(UserSessionType);  // for the day and for the session
+    /// Counts for the day and for the session, unless the player has refused usage statistics.
+    void Increase(UserSessionType);
     void IncreaseLevelPerSession(UserSessionType);
     static void IncreaseLevelPerDay(UserSessionType);
 
@@ -22,6 +23,7 @@ public:
     static AnalyticsParameters GetPerDayKeys();
     static void ResetPerSessionKeys();
     static void ResetPerDayKeys();
+    void forget();  // deletes all that is stored
 
     /// Sends and deletes the previous run's counts, once in a run. Call it before the first level starts.
     void WritePerSessionData();

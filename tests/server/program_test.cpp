@@ -78,6 +78,20 @@ TEST(ServerSettings, AreCheckedAtTheStart) {
     EXPECT_TRUE(unknown.find("settings.json") != unknown.npos && unknown.find("'lisners'") != unknown.npos) << unknown;
 }
 
+TEST(ServerSettings, AreAllInTheDocument) {
+    std::string page;
+    ASSERT_TRUE(readFile("docs/server.md", page));
+    const std::function<void(const Data&)> find = [&](const Data& settings) {
+        for (const auto& [name, value] : settings.map()) {
+            EXPECT_NE(page.find("`" + name + "`"), page.npos) << name;
+            if (value.isMap()) find(value);
+        }
+    };
+    ServerSettings settings;
+    settings.signIn["Google"];
+    find(toData(settings));
+}
+
 TEST(ServerLog, HasNoSecrets) {
     const std::string secrets[] = {"SECRETKEY", "SECRETTOKEN", "secret@example.org"};
     testing::internal::CaptureStderr();

@@ -68,7 +68,9 @@ Date Date::fromUnix(int64_t seconds) {
     return {UnixStart + std::clamp(seconds, First, Last) * Span::Second};
 }
 
-int64_t Date::unixSeconds() const { return floor<std::chrono::seconds>(Ticks(limitedDifference(ticks, UnixStart))).count(); }
+int64_t Date::unixSeconds() const {
+    return floor<std::chrono::seconds>(Ticks(limitedDifference(ticks, UnixStart))).count();
+}
 
 int Date::daysInMonth(int year, int month) { return int(unsigned((std::chrono::year(year) / month / last).day())); }
 

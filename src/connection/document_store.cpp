@@ -5,6 +5,7 @@
 #include <optional>
 #include <utility>
 
+#include "core/game_delegates.h"
 #include "engine/base/thread_pool.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
@@ -55,6 +56,7 @@ private:
     std::map<CollectionPath, std::map<std::string, StoredDocument, std::less<>>> collections_;
     std::unique_ptr<Preferences> file_;  // by path, as JSON
     int64_t lastVersion_ = 0;
+    const Mortal owner_;
     std::vector<std::weak_ptr<Listener>> listeners_;
     bool notificationPosted_ = false;
 };
@@ -67,6 +69,12 @@ DocumentStore::DocumentStore(const std::filesystem::path& file)
         guard("the stored document " + key, [&] {
             if (const DocumentPath path = documentPath(key)) keep({path, Data::fromJson(text), ++lastVersion_});
         });
+    });
+    if (file.empty()) return;
+    // What a player has deleted stays readable beside the file until it is closed.
+    GameDelegates::deleteUserDataInvoke().listen(owner_, [this, file] {
+        file_.reset();
+        file_ = std::make_unique<Preferences>(file);
     });
 }
 

@@ -28,7 +28,8 @@ until Start/Title/Play
 tap Start/Title/Play
 wait 20
 )";
-    const TempFolder newPlayer, oldPlayer;
+    const TempFolder newPlayer, oldPlayer, copies;
+    const std::string whilePlaying = copies.path / "while_playing";
     play(newPlayer.path, FirstMinute);
     // Won levels, events, tasks, rewards, purchases and a team's data leave values in memory as well as in the save.
     play(oldPlayer.path, std::string(R"(set FirstMulti 1
@@ -56,7 +57,8 @@ tap OpenSettings
 tap Settings/Turn
 tap More/Delete
 tap DeleteData/Delete
-)") + FirstMinute);
+)") + FirstMinute + "copy_save " +
+                             whilePlaying + "\n");
 
     // Plain values, which have their names, include caches that aren't the player's.
     const auto count = [](const std::filesystem::path& folder) {
@@ -64,7 +66,8 @@ tap DeleteData/Delete
                                      [](const std::string& value) { return value.find('=') == value.npos; });
     };
     EXPECT_EQ(count(oldPlayer.path), count(newPlayer.path));
-    EXPECT_EQ(findInFolder(oldPlayer.path, "ann@example"), std::vector<std::string>());
+    for (const std::filesystem::path& folder : {oldPlayer.path, std::filesystem::path(whilePlaying)})
+        EXPECT_EQ(findInFolder(folder, "ann@example"), std::vector<std::string>());
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <chrono>
 
 #include "core/store/cryptor.h"
+#include "core/store/my_db.h"
 #include "engine/scene/game.h"
 
 namespace vantorel {
@@ -37,6 +38,7 @@ SaveFiles::SaveFiles() : folder_(game().options.data) {
         settings_ = StoreSettings::random();
     }
     game().frameEnded.listen([this] { endFrame(); });
+    MyDB::wasReset().listen([this] { nextBackup_ = 0; });  // the backup must not keep what the player has deleted
 }
 
 SaveFiles::~SaveFiles() {

@@ -309,6 +309,8 @@ bool Preferences::flush() {
             return false;
         }
         if (impl.secret) impl.revision++;
+        // Otherwise the deleted values would stay readable in the log until the game closes.
+        if (impl.cleared) run(impl.database, "PRAGMA wal_checkpoint(TRUNCATE)");
     }
     if (impl.cleared) impl.untaken.reset();
     if (impl.untaken) impl.untaken->merge(impl.changed);

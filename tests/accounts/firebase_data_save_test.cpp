@@ -134,6 +134,33 @@ TEST_F(FirebaseDataSaveTest, AWriteLeavesAloneWhatAnotherDeviceHasWrittenSinceTh
     EXPECT_EQ(tablet.values["GameTotalDiamonds"], 1480);
 }
 
+TEST_F(FirebaseDataSaveTest, WhatTwoDevicesBuyAtTheSameTimeAddsUp) {
+    phone.values["GameTotalDiamonds"] = 1000;
+    sync(phone);
+    sync(tablet);
+    const auto buy = [](Device& device, int diamonds) {
+        device.values["GameTotalDiamonds"] = *device.number("GameTotalDiamonds") + diamonds;
+        device.values["GameTotalDiamondsSpentSinceLastWrite"] = -diamonds;
+    };
+    buy(phone, 480);
+    buy(tablet, 50);
+    write(phone);
+    write(tablet);
+    EXPECT_EQ(stored()["GameTotalDiamonds"], 1480);
+
+    // The phone buys again just before the tablet writes what it has merged.
+    tablet.line().beforeWrite = [&, isFirst = true](const Batch&) mutable {
+        if (std::exchange(isFirst, false))
+            inspector->merge(saveDocuments("1") / "GlobalData", {{"GameTotalDiamonds", 1960}});
+    };
+    EXPECT_EQ(sync(tablet), Done);
+    EXPECT_EQ(tablet.values["GameTotalDiamonds"], 2010);
+    EXPECT_EQ(stored()["GameTotalDiamonds"], 2010);
+    sync(tablet);
+    sync(phone);
+    EXPECT_EQ(phone.values["GameTotalDiamonds"], 2010);
+}
+
 TEST_F(FirebaseDataSaveTest, AStreakThatBeganAgainPaysTheSameOnEachDevice) {
     const auto claim = [](Device& device, const std::string& date, int day) {
         device.values["DailyRewardCurrentDateKey"] = date;

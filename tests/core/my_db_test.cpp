@@ -57,6 +57,7 @@ TEST_F(MyDBTest, BalancesAndTheirTotals) {
     state<SignInState>().IsLoggedIn = true;
     MyDB::SaveRewardData(Diamond, -5);
     EXPECT_EQ(SPrefs::GetInt("GameTotalDiamondsOfflinePrefix"), 0) << "the server sees it";
+    EXPECT_EQ(SPrefs::GetInt("GameTotalDiamondsSpentSinceLastWrite"), 5);
 }
 
 TEST_F(MyDBTest, CardsAreKeptOnlyWhileTheirEventRuns) {

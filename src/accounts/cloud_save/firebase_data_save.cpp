@@ -116,16 +116,12 @@ bool FirebaseDataSave::Operation::failed(const Reply& reply) {
     return true;
 }
 
-OfflineLedger FirebaseDataSave::ledgerOf(const Operation& operation) {
-    return {device_, keyForStore(operation.saveId), device_.isAccountsSave(operation.saveId)};
-}
-
-bool FirebaseDataSave::merge(Operation& operation, const SaveContents& cloud, CloudHistory& history) {
+bool FirebaseDataSave::merge(Operation& operation, const SaveContents& cloud, CloudHistory& history,
+                             OfflineLedger& ledger) {
     if (device_.isLevelRunning()) {
         operation.result.outcome = Outcome::LevelRunning;
         return false;
     }
-    OfflineLedger ledger = ledgerOf(operation);
     mergeCloudSave(cloud, device_, history, ledger, device_.trucks(),
                    [this](int level) { return device_.keySubLevel(level); });
     operation.result.merged = true;
@@ -146,9 +142,10 @@ Routine FirebaseDataSave::exchange(Operation& operation, bool isFullSync) {
         if (operation.failed(reply)) co_return;
         const SaveContents cloud = SaveContents::of(stored, table);
         CloudHistory history = CloudHistory::load(device_, saveId);
+        OfflineLedger ledger(device_, keyForStore(saveId), device_.isAccountsSave(saveId));
 
         if (isFullSync) {
-            if (!merge(operation, cloud, history)) co_return;
+            if (!merge(operation, cloud, history, ledger)) co_return;
             trucks = trucksUpTo(std::min(device_.number(DBKeys::LastTruckUnlocked).value_or(0), table.count()));
         }
 
@@ -165,7 +162,6 @@ Routine FirebaseDataSave::exchange(Operation& operation, bool isFullSync) {
         CloudHistory sending = history;
         sending.sent(write.global);
         sending.store(device_, saveId);
-        OfflineLedger ledger = ledgerOf(operation);
         clearLedger(ledger, write);
         co_await device_.untilSaved();
 
@@ -174,7 +170,10 @@ Routine FirebaseDataSave::exchange(Operation& operation, bool isFullSync) {
         if (written) history.confirmed(write.global);
         // After any other error, the write may have happened although its answer was lost.
         if (written || written.error == Reply::Error::Conflict) history.store(device_, saveId);
-        if (written.error == Reply::Error::Conflict) continue;
+        if (written.error == Reply::Error::Conflict) {
+            ledger.putBack();
+            continue;
+        }
         if (!operation.failed(written))
             operation.result.outcome =
                 cloud.rejected.empty() && local.rejected.empty() ? Outcome::Done : Outcome::Partial;

@@ -74,8 +74,7 @@ private:
     Routine sync(Operation& operation) { co_await exchange(operation, true); }
     Routine write(Operation& operation) { co_await exchange(operation, false); }
     Routine exchange(Operation&, bool isFullSync);
-    OfflineLedger ledgerOf(const Operation&);
-    bool merge(Operation&, const SaveContents& cloud, CloudHistory&);  // returns false during a level
+    bool merge(Operation&, const SaveContents& cloud, CloudHistory&, OfflineLedger&);  // returns false during a level
     Routine checkDevice(Operation&);
     Routine checkAndSync(Operation&);
     Routine claim(Operation&);

@@ -1,12 +1,19 @@
 #include "accounts/cloud_save/offline_ledger.h"
 
+#include <algorithm>
+#include <climits>
+#include <utility>
+
 #include "core/store/db_keys.h"
+#include "core/store/online_changes.h"
 #include "core/store/save_key.h"
 
 namespace vantorel {
 namespace {
 
 SAVE_KEYS(OfflineLedgerInGuestSaves)  // JSON: for each balance, the part of its count that each guest save includes
+
+int sum(int64_t a, int64_t b) { return int(std::clamp<int64_t>(a + b, INT_MIN, INT_MAX)); }
 
 Data partsIn(const LocalSave& save) {
     try {
@@ -23,22 +30,33 @@ OfflineLedger::OfflineLedger(LocalSave& save, const std::string& saveId, bool is
     : save_(save), saveId_(saveId), isAccounts_(isAccounts) {}
 
 int OfflineLedger::take(const CloudField& field) {
-    const std::string key = field.key + std::string(DBKeys::OfflinePrefix);
-    const int count = save_.number(key).value_or(0);
+    const std::string offline = field.key + std::string(DBKeys::OfflinePrefix),
+                      online = field.key + std::string(SpentSinceLastWrite);
+    const int count = sum(save_.number(offline).value_or(0), save_.number(online).value_or(0));
     const Data before = partsIn(save_);
     const Data& included = std::as_const(before)[field.name][saveId_];
 
     Data::Map after = before.map();
     if (isAccounts_) {
         after.erase(field.name);
-        if (count != 0) save_.setNumber(key, 0);
+        for (const std::string& key : {offline, online})
+            if (save_.number(key).value_or(0) != 0) save_.setNumber(key, 0);
     } else if (count != 0 || included.isInt()) {
         Data::Map parts = before[field.name].isMap() ? before[field.name].map() : Data::Map();
         parts[saveId_] = count;
         after[field.name] = std::move(parts);
     }
     if (Data(after) != before) save_.setText(OfflineLedgerInGuestSaves, Data(after).toJson());
-    return count - (included.isInt() ? int(included.asInt()) : 0);
+    const int taken = sum(count, included.isInt() ? -included.asInt() : 0);
+    if (isAccounts_) taken_[field.key] = sum(taken_[field.key], taken);
+    return taken;
+}
+
+void OfflineLedger::putBack() {
+    for (const auto& [balance, amount] : std::exchange(taken_, {})) {
+        const std::string key = balance + SpentSinceLastWrite;
+        if (amount != 0) save_.setNumber(key, sum(save_.number(key).value_or(0), amount));
+    }
 }
 
 }  // namespace vantorel

@@ -1,5 +1,6 @@
-// What the player has spent and earned while offline or signed out, as far as a cloud save doesn't include it yet.
+// What the player has spent and earned on this device, as far as a cloud save doesn't include it yet.
 #pragma once
+#include <map>
 #include <string>
 
 #include "accounts/cloud_save/cloud_fields.h"
@@ -16,11 +17,15 @@ public:
     /// Returns what was spent minus what was earned since this save last included the balance, which it does from now
     /// on.
     int take(const CloudField&);
+    /// Undoes all calls of `take` for an account's save, when another device has written first and this one's write
+    /// didn't happen.
+    void putBack();
 
 private:
     LocalSave& save_;
     std::string saveId_;
     bool isAccounts_;
+    std::map<std::string, int> taken_;  // by the key of the balance
 };
 
 }  // namespace vantorel

@@ -13,6 +13,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/old_save.h"
+#include "core/store/online_changes.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
@@ -103,6 +104,7 @@ void addCoins(int amount) {
     if (coins < 0) {
         SPrefs::SetInt(DBKeys::GameTotalCoins, 1000);
         SPrefs::SetInt(std::string(DBKeys::GameTotalCoins) + DBKeys::OfflinePrefix, 0);
+        SPrefs::DeleteKey(DBKeys::GameTotalCoins + std::string(SpentSinceLastWrite));
     } else {
         MyDB::SETDATA(DBKeys::GameTotalCoins, coins);
         OfflineDeductionForDB::DeductOffline(DBKeys::GameTotalCoins, sum(0, -int64_t(amount)));
@@ -114,6 +116,7 @@ void addCounted(RewardType type, const std::string& key, int amount) {
     if (type == RewardType::Diamond && stock < 0) {
         MyDB::SETDATA(key, 50);
         MyDB::SETDATA(key + DBKeys::OfflinePrefix, 0);
+        SPrefs::DeleteKey(key + SpentSinceLastWrite);
     } else {
         MyDB::SETDATA(key, stock);
         OfflineDeductionForDB::DeductOffline(key, sum(0, -int64_t(amount)));
@@ -201,7 +204,10 @@ void MyDB::DeleteSP_Entries() {
 }
 
 void OfflineDeductionForDB::DeductOffline(std::string_view key, int amount) {
-    if (state<SignInState>().IsLoggedIn && !InternetConnection::isStoreOff()) return;
+    if (state<SignInState>().IsLoggedIn && !InternetConnection::isStoreOff()) {
+        const std::string online = std::string(key) + SpentSinceLastWrite;
+        return SPrefs::SetInt(online, sum(SPrefs::GetInt(online), amount));
+    }
     const std::string ledger = std::string(key) + DBKeys::OfflinePrefix;
     MyDB::SETDATA(ledger, sum(SPrefs::GetInt(ledger), amount));
 }

@@ -6,6 +6,7 @@
 #include "connection/document_store.h"
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
+#include "core/services/launch_intent.h"
 #include "core/services/panel_snapshots.h"
 #include "core/services/purchases.h"
 #include "engine/scene/setting.h"
@@ -184,6 +185,14 @@ TEST_F(CloudSaveControllerTest, ASignInOnTheMapRestartsTheGameOnceForEachHighest
     EXPECT_FALSE(restarts());
     otherWrites({{"LastHighestLevelUnlocked", 6}});
     EXPECT_TRUE(restarts());
+
+    otherWrites({{"LastHighestLevelUnlocked", 7}});
+    const Mortal plates;
+    state<LaunchIntent>().isPlaying.take(plates);
+    EXPECT_FALSE(restarts()) << "The player is in the middle of a game on the map.";
+    state<LaunchIntent>().isPlaying.drop(plates);
+    steps(3);
+    EXPECT_EQ(scene(), "MainScene");
 }
 
 TEST_F(CloudSaveControllerTest, TheOneDeviceCheckStopsASyncUntilThisDeviceClaimsTheSave) {

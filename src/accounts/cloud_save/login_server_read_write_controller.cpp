@@ -10,6 +10,7 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
+#include "core/services/launch_intent.h"
 #include "core/services/panel_snapshots.h"
 #include "core/services/purchases.h"
 #include "core/session/always_alive_script.h"
@@ -136,8 +137,13 @@ Routine LoginServerReadWriteController::fetchMissingProgress() {
 
 void LoginServerReadWriteController::SyncComplete() {
     if (!isOnMap() || device_.isLevelRunning()) return;
-    if (std::exchange(SyncLevel, highestLevelUnlocked()) != highestLevelUnlocked())
-        Sceneloader::instance->LoadFirstScene();
+    if (std::exchange(SyncLevel, highestLevelUnlocked()) != highestLevelUnlocked()) restartAtTitle();
+}
+
+/// The player may be in the middle of a game on the map, which would be lost.
+Routine LoginServerReadWriteController::restartAtTitle() {
+    co_await until([] { return !state<LaunchIntent>().isPlaying.held(); });
+    if (isOnMap()) Sceneloader::instance->LoadFirstScene();
 }
 
 // ---- writes

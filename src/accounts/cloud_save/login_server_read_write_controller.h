@@ -59,6 +59,7 @@ private:
     void OnFirebaseInitlized();
     void sync(const std::string& saveId, FirebaseDataSave::Done);
     void SyncComplete();
+    Routine restartAtTitle();
     Routine fetchMissingProgress();
     void syncInBackground();
     void writeGlobalData();

@@ -10,6 +10,7 @@
 #include "core/service.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
+#include "core/store/receipts.h"
 #include "core/store/sprefs.h"
 
 namespace vantorel {
@@ -72,6 +73,7 @@ void Identity::refresh() {
     state<SignInState>().IsLoggedIn =
         !SPrefs::GetString(DBKeys::Login_UserID).empty() &&
         (StaticGameVariables::CheckIsLoggedInId(Google) || StaticGameVariables::CheckIsLoggedInId(Apple));
+    Receipts::belongTo(isSignedIn() ? keyForStore(saveId()) : "");
     if (Documents* store = documents()) store->actAs(credentials());
 }
 

@@ -16,6 +16,7 @@ class Receipts {
 public:
     SAVE_KEYS(PaidReceipts)  // a text such as "Invitation$Update 1.10.0"
 
+    /// Includes what this device has paid to another account.
     static bool has(const std::string& receipt);
     /// A receipt is a short text without "$".
     static void add(const std::string& receipt);
@@ -23,6 +24,9 @@ public:
     static std::string dated(const std::string& text, Date date) { return text + " " + date.text("yyyy-MM-dd"); }
     /// Leaves out the receipts of events that ended long ago. All devices leave out the same ones.
     static std::string withoutOld(const std::string& receipts);
+    /// Keeps the receipts of another account on this device, so that they don't count on the player's others. A guest,
+    /// who has no account, takes them along to the next one.
+    static void belongTo(const std::string& account);
 };
 
 }  // namespace vantorel

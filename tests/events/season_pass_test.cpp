@@ -119,6 +119,24 @@ TEST_F(SeasonPassTest, PaysAReachedStepOnce) {
     EXPECT_TRUE(gems.CanClaimReward(1, NORMAL));
 }
 
+// Another device has begun the season without knowing what this one had reached.
+TEST_F(SeasonPassTest, PaysForTheSeasonBeforeThatAnotherDeviceHasEnded) {
+    const std::string before = std::string(SeasonPassKeys::CookPass) + SeasonPassKeys::SeasonBefore;
+    passes.grant(main);
+    arrive(Date::of(2027, 2, 1));
+    SPrefs::SetString(SeasonPassKeys::seasonPassActiveID + before, "ZQSP#02/01/2027 00:00:00#");
+    SPrefs::SetInt(SeasonPassKeys::seasonPassCollectedKeyCount + before, StarsToTheEnd);
+    passes.summaries.clear();
+    const int coinsBefore = coins();
+    arrive(Date::of(2027, 2, 2));
+    EXPECT_EQ(passes.summaries.size(), 1u);
+    const int paid = coins() - coinsBefore;
+    EXPECT_GT(paid, 1000);
+    arrive(Date::of(2027, 2, 3));
+    EXPECT_EQ(coins(), coinsBefore + paid);
+    EXPECT_EQ(main.GetTotalCollectedKeys(), 0);
+}
+
 TEST_F(SeasonPassTest, OnlyABoughtPassPaysAfterItsSeason) {
     struct Case {
         const char* what;

@@ -29,6 +29,9 @@ const Values Owned[] = {
     {"seasonPassActiveIDGMSP", "GMSP#12/01/2026 00:00:00#", "GMSP#01/01/2027 00:00:00#", "GMSP#01/01/2027 00:00:00#"},
     {"seasonPassCollectedKeyCountGMSP", 40, 2, 2},
     {"seasonPassCollectedRewardsIDsGMSP", "a", {}, {}},
+    {"seasonPassActiveIDGMSPSeasonBefore", {}, {}, "GMSP#12/01/2026 00:00:00#"},
+    {"seasonPassCollectedKeyCountGMSPSeasonBefore", {}, {}, 40},
+    {"seasonPassCollectedRewardsIDsGMSPSeasonBefore", {}, {}, "a"},
     {"seasonPassPurchaseIDsGMSP", "GMSP#12/01/2026 00:00:00#", {}, "GMSP#12/01/2026 00:00:00#"},
 
     // The dishes count for the crate that was reached with them.

@@ -62,22 +62,38 @@ bool SeasonPassController::IsSeasonPassRewardClaimPeriodActive() const {
 }
 
 std::shared_ptr<Payout> SeasonPassController::startSeason(const EventWindow& season) {
-    const std::string id = seasonId(data, season.end), last = SeasonPassID();
-    if (id == last) return nullptr;
-    if (season.end < seasonEnd() && !wasBought(id) && !ServerTimeCheckController::isDateSure() &&
-        !pastSeasons().has(id))
-        return nullptr;
-    if (!last.empty()) chooseNextLook();
+    const std::string id = seasonId(data, season.end);
+    const bool mayBeWrong = season.end < seasonEnd() && !wasBought(id) && !ServerTimeCheckController::isDateSure() &&
+                            !pastSeasons().has(id);
     std::shared_ptr<Payout> owed;
-    if (IsSeasonPassPurchased() && IsSeasonPassRewardClaimPeriodActive()) owed = collectAllRewards();
+    if (id != SeasonPassID() && !mayBeWrong) {
+        if (IsSeasonPassPurchased() && IsSeasonPassRewardClaimPeriodActive()) owed = collectAllRewards();
+        begin(season, id);
+    }
+    return owed ? owed : payForSeasonBefore();
+}
 
+void SeasonPassController::begin(const EventWindow& season, const std::string& id) {
+    const std::string last = SeasonPassID();
+    if (!last.empty()) {
+        chooseNextLook();
+        const SeasonPassController before(data, Keys::SeasonBefore);
+        for (const char* text : {Keys::seasonPassActiveID, Keys::seasonPassCollectedRewardsIDs})
+            SPrefs::SetString(before.key(text), SPrefs::GetString(key(text)));
+        SPrefs::SetInt(before.key(Keys::seasonPassCollectedKeyCount), GetTotalCollectedKeys());
+    }
     SPrefs::SetString(key(Keys::seasonPassActiveID), id);
     SPrefs::SetString(key(Keys::seasonPassStartTime), season.start.text());
     if (!pastSeasons().change(last, id)) resetProgress();
     if (!last.empty()) SeasonPassAnalytics::CompletEvent(data.panel);
     SeasonPassAnalytics::StartEvent(data.panel);
     changed.raise();
-    return owed;
+}
+
+std::shared_ptr<Payout> SeasonPassController::payForSeasonBefore() const {
+    SeasonPassController before(data, Keys::SeasonBefore);
+    const bool isOver = !before.IsSeasonPassPeriodActive() && before.IsSeasonPassRewardClaimPeriodActive();
+    return isOver && before.IsSeasonPassPurchased() ? before.collectAllRewards() : nullptr;
 }
 
 PastPeriods SeasonPassController::pastSeasons() const {
@@ -124,7 +140,7 @@ void SeasonPassController::stampCompletion() {
 // ---- the paid track
 
 bool SeasonPassController::wasBought(const std::string& season) const {
-    return !season.empty() && isStored(key(Keys::seasonPassPurchaseIDs), season);
+    return !season.empty() && isStored(Keys::seasonPassPurchaseIDs + data.seasonPassID, season);
 }
 
 bool SeasonPassController::IsSeasonPassPurchased() const { return wasBought(SeasonPassID()); }

@@ -21,7 +21,9 @@ enum class SeasonPassCoinsChestState {
 
 class SeasonPassController : public Mortal {
 public:
-    explicit SeasonPassController(const SeasonPassData& definition) : data(definition) {}
+    /// The season is empty, or SeasonPassKeys::SeasonBefore for a look back.
+    explicit SeasonPassController(const SeasonPassData& definition, std::string season = "")
+        : data(definition), season_(std::move(season)) {}
 
     const SeasonPassData& data;
     bool isMainPass() const;
@@ -38,8 +40,9 @@ public:
     bool IsSeasonPassPeriodActive() const;
     /// True until the days after the season in which a bought pass still pays are over.
     bool IsSeasonPassRewardClaimPeriodActive() const;
-    /// Begins this season unless it has already begun. What a bought pass still owed for the season before is paid now,
-    /// and returned to be shown; otherwise returns null.
+    /// Begins this season unless it has already begun. What a bought pass still owes for the season before is paid now,
+    /// and returned to be shown; otherwise returns null. Another device may have begun the season without knowing of
+    /// it.
     std::shared_ptr<Payout> startSeason(const EventWindow&);
 
     // ---- the player's progress
@@ -73,16 +76,19 @@ public:
     Signal<> changed;  // raised when stars, rewards, the purchase or the season change
 
 private:
-    std::string key(const char* name) const { return name + data.seasonPassID; }
+    std::string key(const char* name) const { return name + data.seasonPassID + season_; }
     std::string chestKey() const;
     bool wasBought(const std::string& season) const;
     bool hasCollected(const std::string& reward) const;
     void chooseNextLook();
     PastPeriods pastSeasons() const;
+    std::shared_ptr<Payout> payForSeasonBefore() const;
+    void begin(const EventWindow&, const std::string& id);
     void resetProgress();
     void stampCompletion();
     void claimed();
 
+    const std::string season_;
     size_t look_ = 0;
 };
 

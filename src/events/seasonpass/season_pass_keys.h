@@ -10,6 +10,7 @@ struct SeasonPassKeys {
     // The id of a pass is appended to each of these.
     SAVE_KEYS(seasonPassActiveID, seasonPassCollectedRewardsIDs, seasonPassPurchaseIDs, seasonPassCollectedKeyCount,
               seasonPassStartTime, seasonPassCompleteTime)
+    SAVE_KEYS(SeasonBefore)  // appended to the season's id, its claimed rewards and its stars, for the season before
 
     // The name of a SidePanels member is appended to each of these.
     SAVE_KEYS(CookPassStartKey, CookPassCompleteKey)

@@ -73,6 +73,25 @@ TEST_F(DailyRewardTest, RefusesAClaimWhileTheClockIsSetBack) {
     EXPECT_FALSE(SPrefs::HasKey(CloudSaveKeys::DailyRewardClaimedDay));
 }
 
+TEST_F(DailyRewardTest, AStreakGoesOnWhenTheClockIsRightAgain) {
+    nextDay();
+    nextDay();
+    Daily::GiveReward({});
+    const Date right = GameUtilities::Now();
+    for (const Date wrong : {Date::of(2021, 1, 1), right + Span::days(60)}) {
+        goTo(wrong);
+        Daily::GiveReward({});
+        goTo(right);
+        EXPECT_EQ(Daily::currentRewardIndex(), 2);
+        EXPECT_FALSE(Daily::isWaiting()) << "It was claimed before.";
+    }
+    goTo(right + Span::days(60));
+    Daily::GiveReward({});
+    goTo(right + Span::days(1));
+    EXPECT_EQ(Daily::currentRewardIndex(), 3);
+    EXPECT_TRUE(Daily::isWaiting());
+}
+
 TEST_F(DailyRewardTest, TheNewsOfferItOnlyOnceItIsUnlocked) {
     startDailyReward();
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 5);

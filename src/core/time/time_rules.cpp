@@ -2,6 +2,7 @@
 
 #include "core/game_utilities.h"
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 
 namespace vantorel {
 
@@ -24,10 +25,15 @@ bool isCurrentWeek(int64_t stamp, Date now) {
     return stamp != 0 && monday.ticks <= stamp && stamp < (monday + Span::days(7)).ticks;
 }
 
+bool isDayOver(Date date) {
+    const Date day = date.midnight(), today = GameUtilities::Now().midnight();
+    return day < today || (today < day && ServerTimeCheckController::isDateSure());
+}
+
 bool isSavedDayOver(const std::string& saveKey) {
     const std::string stored = SPrefs::GetString(saveKey);
     if (stored.empty()) return true;
-    if (const auto last = Date::parse(stored)) return GameUtilities::Now().midnight() > last->midnight();
+    if (const auto last = Date::parse(stored)) return isDayOver(*last);
     SPrefs::DeleteKey(saveKey);
     return true;
 }

@@ -21,6 +21,9 @@ bool isCurrentMonth(int64_t stamp, Date now);
 Date startOfWeek(Date);
 bool isCurrentWeek(int64_t stamp, Date now);
 
+/// Returns whether the day is over. One that is still to come can't be right once the date is sure: the clock was ahead
+/// when it was stored.
+bool isDayOver(Date);
 /// Returns whether the day of the saved date is over, or there is none. Deletes a value that isn't a date.
 bool isSavedDayOver(const std::string& saveKey);
 

@@ -4,6 +4,7 @@
 
 #include "accounts/cloud_save_keys.h"
 #include "core/game_utilities.h"
+#include "core/store/past_periods.h"
 #include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
 #include "engine/assets/resource.h"
@@ -31,8 +32,21 @@ struct DailyRewardTable {
     RECORD(DailyRewardTable, days, replacements)
 };
 
-std::string today() { return GameUtilities::Now().text(DateFormat); }
-std::string tomorrow() { return (GameUtilities::Now() + Span::days(1)).text(DateFormat); }
+const PastPeriods pastStreaks("DailyReward", {Keys::DailyRewardIndexKey, Keys::DailyRewardClaimedKey,
+                                              Keys::DailyRewardCurrentDateKey, Keys::DailyRewardNextDateKey,
+                                              Keys::DailyRewardClaimedDay, Keys::MaxContiniousDayPlayed});
+
+std::string dayAfter(int days) { return (GameUtilities::Now() + Span::days(days)).text(DateFormat); }
+
+/// One start with a wrong clock must not end a streak. It goes on when the date is right again.
+void putBackStreak() {
+    const std::string stored = SPrefs::GetString(Keys::DailyRewardCurrentDateKey);
+    for (const std::string& day : {dayAfter(0), dayAfter(-1)})
+        if (day != stored && pastStreaks.has(day)) {
+            pastStreaks.change(stored, day);
+            return;
+        }
+}
 
 const EventReports& reports() {
     static const EventReports Reports{.feature = ByteBrewEventsHeader::Daily100Days,
@@ -60,18 +74,22 @@ Signal<int>& DailyRewardInitilizer::OnRewardClaimEvent() {
 // ---- the record
 
 void DailyRewardInitilizer::DateValidation() {
-    const std::string date = today(), stored = SPrefs::GetString(Keys::DailyRewardCurrentDateKey);
+    const std::string date = dayAfter(0);
+    if (SPrefs::GetString(Keys::DailyRewardCurrentDateKey) == date) return;
+    if (SPrefs::GetString(Keys::DailyRewardNextDateKey) != date) putBackStreak();
+    const std::string stored = SPrefs::GetString(Keys::DailyRewardCurrentDateKey);
     if (stored == date) return;
     int index = 0;
     if (!stored.empty()) {
         const bool isNextDay = SPrefs::GetString(Keys::DailyRewardNextDateKey) == date;
+        if (!isNextDay) pastStreaks.change(stored, date);
         if (isNextDay) index = (currentRewardIndex() + 1) % Days;
         SPrefs::SetInt(Keys::MaxContiniousDayPlayed, isNextDay ? SPrefs::GetInt(Keys::MaxContiniousDayPlayed) + 1 : 0);
     }
     SPrefs::SetInt(Keys::DailyRewardIndexKey, index);
     SPrefs::SetInt(Keys::DailyRewardClaimedKey, 1);
     SPrefs::SetString(Keys::DailyRewardCurrentDateKey, date);
-    SPrefs::SetString(Keys::DailyRewardNextDateKey, tomorrow());
+    SPrefs::SetString(Keys::DailyRewardNextDateKey, dayAfter(1));
 }
 
 int DailyRewardInitilizer::currentRewardIndex() {

@@ -7,6 +7,7 @@
 #include "core/game_utilities.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "core/time/time_rules.h"
 #include "engine/assets/resource.h"
 #include "engine/data/data.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
@@ -143,7 +144,7 @@ bool VIPOfferManager::CanCollectTodayReward() const {
     const auto pass = runningPass();
     if (!pass) return false;
     const std::optional<Date> last = Date::parse(pass->lastCollected);
-    return !last || today() > last->midnight();
+    return !last || isDayOver(*last);
 }
 
 Shown VIPOfferManager::collectTodayReward(const RewardSource& source) {

@@ -29,10 +29,11 @@ void adoptThoseOfEarlierVersion() {
 }  // namespace
 
 int BoughtSpoons::left() {
-    int bought = 0;
+    constexpr int64_t Most = 100'000'000;  // the numbers may come from a changed game
+    int64_t bought = 0;
     for (const std::string& purchase : storedTexts(Keys::DiceSpoonPurchases))
         bought += numberIn<int>(std::string_view(purchase).substr(purchase.rfind(' ') + 1)).value_or(0);
-    return std::max(bought - SPrefs::GetInt(Keys::DiceSpoonsSpent), 0);
+    return int(std::clamp<int64_t>(bought - SPrefs::GetInt(Keys::DiceSpoonsSpent), 0, Most));
 }
 
 void BoughtSpoons::add(const std::string& transaction, int spoons) {

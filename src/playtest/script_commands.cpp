@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdio>
+#include <iterator>
 
 #include "accounts/identity/device_key.h"
 #include "core/platform.h"
@@ -126,6 +127,10 @@ void printEarnedTogether(const Arguments&) {
             (type == RewardType::Coin ? coins : type == RewardType::Diamond ? diamonds : others) += turnover.earned;
         std::printf("earned %d %d %d %s\n", coins, diamonds, others, account.c_str());
     }
+    int64_t inHand[3] = {};  // coins, diamonds and boosters
+    for (size_t group = 0; group < std::size(inHand); group++)
+        for (const RewardType type : ledgerGroups().at(group).types) inHand[group] += storedBalance(type);
+    std::printf("earned %ld %ld %ld and has now\n", inHand[0], inHand[1], inHand[2]);
 }
 
 Data ledgerTotal(const std::string& account) {
@@ -227,7 +232,8 @@ void addPlaytestCommands() {
                  [](const Arguments&) { collectEverything(); });
     commands.add("order PRODUCT", "Orders a product without its popup. `store` says how that ends.",
                  [](const Arguments& arguments) { state<Purchases>().buy(arguments.at(1, "a product")); });
-    commands.add("earned_together", "Prints what the ledgers of all players have earned, from each account.",
+    commands.add("earned_together",
+                 "Prints what the ledgers of all players have earned from each account, and what this one has now.",
                  printEarnedTogether);
     commands.add("damage FILE", "Overwrites a file of the save at the next restart or kill.", damage);
     commands.add("block FILE", "Makes a file of the save unusable from the next restart or kill on.", block);

@@ -43,9 +43,9 @@ void correct(LevelConfig& level, const std::vector<Correction>& corrections) {
 
 /// Makes walls easier, because the tuner tries each round too seldom to find them all. Returns false if one remains.
 bool softenWalls(const engine::GameOptions& options, const TruckMenu& menu, std::vector<Round>& rounds) {
-    constexpr int MostSteps = 3, FirstLateTruck = 15;
-    // Who has bought few upgrades wins less often. In the late trucks, that would be dozens of losses in a row.
-    const double fewestWins = rounds.front().level.TruckNo >= FirstLateTruck ? .25 : .1;
+    constexpr int MostSteps = 8, FirstLateTruck = 15;
+    // In the late trucks, most rounds are hard for a slow player. Some of them would cost it a dozen tries in a row.
+    const double fewestWins = rounds.front().level.TruckNo >= FirstLateTruck ? 1. / 3 : .1;
     std::vector<Round*> walls;
     for (Round& round : rounds) walls.push_back(&round);
     walls = findWalls(options, walls, fewestWins);

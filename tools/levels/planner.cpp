@@ -97,6 +97,16 @@ std::vector<Order> ordersFor(const std::vector<std::string>& known, const std::v
     return orders;
 }
 
+/// Lets every third customer order a second food, because one pan after the other is dull.
+void mix(std::vector<Order>& orders, const std::vector<std::string>& known) {
+    for (size_t i = 2; i < orders.size(); i += 3) {
+        std::vector<OrderItem>& dishes = orders[i].orderItems;
+        const auto other = std::ranges::find_if(
+            known, [&](const std::string& code) { return OrderItem(code).foodID != dishes.front().foodID; });
+        if (other != known.end()) dishes.emplace_back(*other);
+    }
+}
+
 /// Recommends what wins the most levels of this kind. In later trucks, those who lose are too slow.
 RecommandedBooster boosterFor(const LevelConfig& level) {
     constexpr int FirstHurriedTruck = 9;
@@ -158,6 +168,7 @@ bool asksForCare(const LevelConfig& level) {
 std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& design) {
     constexpr int Rush = 4;                   // customers at the start
     constexpr int FirstLevelWithCompany = 5;  // earlier, a new player serves one customer at a time
+    constexpr int FirstTruckWithMixedOpening = 13;
     const std::map<std::string, int> starts = firstOrders(course, design);
     Random random(design.seed);
     std::vector<LevelConfig> drafts;
@@ -204,13 +215,15 @@ std::vector<LevelConfig> draftLevels(const Course& course, const TruckDesign& de
             auto known = dishesFor(course.menu, starts, number, appetite, random);
             auto fresh = known;
             std::erase_if(fresh, [&](const std::string& code) { return number - starts.at(code) >= 2; });
-            if (number == first && known.size() > 1) {
+            const bool isOpening = number == first && known.size() > 1;
+            if (isOpening) {
                 // The kitchen has no upgrades yet, and cooks the town's first food most quickly. If the others were
                 // ordered as often, everybody would only wait for them.
                 known.push_back(course.menu.dishes.front().ItemCode);
                 fresh.clear();
             }
             level.orders = ordersFor(known, fresh, customers, most, random);
+            if (isOpening && course.truck >= FirstTruckWithMixedOpening) mix(level.orders, known);
             if (!isStrict)
                 level.initialCustomerSpawns = number < FirstLevelWithCompany ? 1 : 2;
             else if (strictRounds++ % 2 == 0)

@@ -1,5 +1,6 @@
 // two_months [OPTION...]: lets a bot play on many days, and prints what it earned, spent and saw.
 // docs/tuning.md explains the result.
+#include <algorithm>
 #include <array>
 #include <chrono>
 #include <cstdio>
@@ -86,8 +87,11 @@ int play(GameSession& session, const Options& options) {
 }
 
 void printRounds(const DayLog::Rounds& rounds) {
-    std::printf("\nThe player lost %d of %d rounds, and at most %d in a row%s.\n", rounds.lost,
-                rounds.won + rounds.lost, rounds.longestStreak, rounds.lost ? (", in " + rounds.hardest).c_str() : "");
+    std::printf("\nThe player lost %d of %d rounds", rounds.lost, rounds.won + rounds.lost);
+    if (rounds.lost > 0)
+        std::printf(", at most %d in a row (%s), and %d times the same one before winning it (%s)",
+                    rounds.longestStreak, rounds.hardest.c_str(), rounds.wall.first, rounds.wall.second.c_str());
+    std::printf(".\n");
     std::printf("An extra chance was offered %d times.\nLost rounds:", rounds.chances);
     for (const auto& [name, losses] : rounds.losses) std::printf(" %s (%d)", name.c_str(), losses);
     std::printf("\n");
@@ -114,9 +118,10 @@ void printFeatures(const DayLog& log) {
 struct Upgrades {
     int offered = 0, bought = 0;  // in coins
 
-    static Upgrades now() {
+    /// Counts the trucks from this one on.
+    static Upgrades now(int first = 1) {
         Upgrades sum;
-        for (int truck = 1; truck <= SPrefs::GetInt(DBKeys::LastTruckUnlocked); truck++) {
+        for (int truck = first; truck <= SPrefs::GetInt(DBKeys::LastTruckUnlocked); truck++) {
             if (!service<TruckPacks>().IsAvailableInLocal(truck)) continue;
             for (const ItemMaster& item : TruckMenu::Load(truck)->items)
                 for (int level = 1; !isUpgradeLocked(item) && level < int(item._UpgradeCost().size()); level++) {
@@ -174,11 +179,16 @@ int playAll(Options options) {
         const int newErrors = play(session, options);
         errors += newErrors;
         upgrades = Upgrades::now();
+        const Upgrades ofTruck = Upgrades::now(SPrefs::GetInt(DBKeys::LastTruckUnlocked));
+        const DayLog::Rounds& rounds = log.rounds();
         const std::chrono::duration<double> taken = std::chrono::steady_clock::now() - begun;
-        std::printf("%s  %4.1f min  level %3d  %6d coins  %5d diamonds  lost %d of %d, %d chances  (after %.0f s)\n",
-                    start.text("MM/dd HH:mm").c_str(), game().clock.realTime / 60, highestLevelUnlocked(),
-                    MyDB::GetRewardData(RewardType::Coin), MyDB::GetRewardData(RewardType::Diamond), log.rounds().lost,
-                    log.rounds().won + log.rounds().lost, log.rounds().chances, taken.count());
+        std::printf(
+            "%s  %4.1f min  level %3d  %6d coins  %5d diamonds  %3d%% of the truck's upgrades  "
+            "lost %d of %d, at most %d in one place, %d chances  (after %.0f s)\n",
+            start.text("MM/dd HH:mm").c_str(), game().clock.realTime / 60, highestLevelUnlocked(),
+            MyDB::GetRewardData(RewardType::Coin), MyDB::GetRewardData(RewardType::Diamond),
+            100 * ofTruck.bought / std::max(1, ofTruck.offered), rounds.lost, rounds.won + rounds.lost,
+            rounds.wall.first, rounds.chances, taken.count());
         std::fflush(stdout);
         if (newErrors > 0 && game().clock.realTime < ShortestSession) break;  // a restart doesn't help
     }

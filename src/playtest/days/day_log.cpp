@@ -27,13 +27,14 @@ void DayLog::watch(GameSession& session) {
 }
 
 void DayLog::count(const LevelEvent& event) {
-    if (event.kind == LevelEvent::Won) rounds_.won++, rounds_.streak = 0;
-    if (event.kind == LevelEvent::ExtraChance) rounds_.chances++;
-    if (event.kind != LevelEvent::Lost) return;
     const auto level = AlwaysAliveScript::instance->GetCurrentLevel();
     const std::string name = std::to_string(level.level) + "-" + std::to_string(level.subLevel);
+    if (event.kind == LevelEvent::Won) rounds_.won++, rounds_.streak = 0, rounds_.inVain.erase(name);
+    if (event.kind == LevelEvent::ExtraChance) rounds_.chances++;
+    if (event.kind != LevelEvent::Lost) return;
     rounds_.lost++;
     rounds_.losses[name]++;
+    rounds_.wall = std::max(rounds_.wall, {++rounds_.inVain[name], name});
     if (++rounds_.streak <= rounds_.longestStreak) return;
     rounds_.longestStreak = rounds_.streak;
     rounds_.hardest = name;

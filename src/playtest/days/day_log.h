@@ -31,6 +31,8 @@ public:
         int streak = 0, longestStreak = 0;    // losses in a row
         std::string hardest;                  // where the longest streak was, such as "67-2"
         std::map<std::string, int> losses{};  // of each sub-level that was lost
+        std::map<std::string, int> inVain{};  // losses of a sub-level since it was last won
+        std::pair<int, std::string> wall;     // the most of them, and where
     };
 
     /// Records this session. The log must outlive it.

@@ -18,13 +18,13 @@ Routine watchTimedRewards(const Mortal&) {
     for (;; co_await realSeconds(1)) MyDB::goOnWithRest();
 }
 
-/// Reports and damaged saves may hold what the player has deleted.
+/// Reports, damaged saves and unfinished writes may hold what the player has deleted.
 void deleteOldFiles() {
     if (game().options.data.empty()) return;
     std::error_code error;
     for (const auto& file : std::filesystem::directory_iterator(game().options.data, error))
         if (const std::string name = file.path().filename();
-            name == CrashReports::FileName || name.find(".broken-") != name.npos)
+            name == CrashReports::FileName || name.find(".broken-") != name.npos || name.ends_with(".new"))
             std::filesystem::remove(file.path(), error);
 }
 

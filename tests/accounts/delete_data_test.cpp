@@ -30,6 +30,7 @@ wait 20
 )";
     const TempFolder newPlayer, oldPlayer, copies;
     const std::string whilePlaying = copies.path / "while_playing";
+    writeFile(oldPlayer.path / "local_accounts.7-0.new", "ann@example.com");  // left by a kill
     play(newPlayer.path, FirstMinute);
     // Won levels, events, tasks, rewards, purchases and a team's data leave values in memory as well as in the save.
     play(oldPlayer.path, std::string(R"(set FirstMulti 1

@@ -11,6 +11,7 @@
 #include "events/framework/save_common_event_data.h"
 #include "events/team/treasure/team_treasure.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
+#include "social/data/current_team.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
 #include "support/team_event_test.h"
@@ -135,6 +136,20 @@ TEST_F(TeamTreasureTest, WhoeverLeavesOrIsRemovedGetsTheBoxesThatTheTeamHasReach
         EXPECT_EQ(player->owned(RewardType::Coin), coins + 500);
         EXPECT_FALSE(player->event->record());
     }
+}
+
+TEST_F(TeamTreasureTest, TheBoxesWaitWhileAnotherPlayerUsesTheDevice) {
+    ann.win(40);
+    EXPECT_EQ(ann.total(), 40);
+    startTeamTreasure();
+    CurrentTeam::changePlayer();
+    for (const std::string& player : {bob.id, ann.id}) {
+        SPrefs::SetString(DBKeys::Login_UserID, player);
+        CurrentTeam::changePlayer();
+        EXPECT_EQ(TreasureStars.own(), player == ann.id ? 40 : 0);
+        EXPECT_EQ(ann.event->record() != nullptr, player == ann.id);
+    }
+    EXPECT_TRUE(ann.openBox(0));
 }
 
 TEST_F(TeamTreasureTest, AfterTheWindowAllSettleWithTheSameTotalAndRankInAnyOrder) {

@@ -52,4 +52,9 @@ bool PastPeriods::change(const std::string& from, const std::string& to) const {
     return true;
 }
 
+void PastPeriods::changeOrClear(const std::string& from, const std::string& to) const {
+    if (change(from, to)) return;
+    for (const std::string& key : keys_) SPrefs::DeleteKey(key);
+}
+
 }  // namespace vantorel

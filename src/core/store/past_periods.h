@@ -18,6 +18,8 @@ public:
     bool has(const std::string& period) const;
     /// Keeps the progress of one period, and puts back that of another if it was kept. Returns whether it was.
     bool change(const std::string& from, const std::string& to) const;
+    /// The same, but what wasn't kept begins without any progress.
+    void changeOrClear(const std::string& from, const std::string& to) const;
 
 private:
     std::string event_;

@@ -5,6 +5,7 @@
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
+#include "core/store/past_periods.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/game.h"
@@ -18,6 +19,9 @@ namespace vantorel {
 namespace {
 
 SAVE_KEYS(TeamEventsMember)  // the player and the team to which the progress in a team's events belongs
+SAVE_KEYS(TeamEventsPlayer)  // the player who has signed in last
+
+const PastPeriods pastPlayers("TeamMember", {TeamEventsMember, AccountKeys::CurrentUser_TeamID});
 
 }  // namespace
 
@@ -59,6 +63,17 @@ void CurrentTeam::storeTeamId(const std::string& id) {
     for (const PublishedField* field : PublishedField::all())
         if (field->rules.endsWithTeam) SPrefs::DeleteKey(field->saveKey);
     state<SocialSignals>().leftTeam.raise();
+}
+
+void CurrentTeam::changePlayer() {
+    const std::string last = SPrefs::GetString(TeamEventsPlayer), player = keyForStore(Identity::saveId());
+    if (last == player || !Identity::isSignedIn()) return;
+    SPrefs::transaction([&] {
+        SPrefs::SetString(TeamEventsPlayer, player);
+        if (last.empty()) return;
+        pastPlayers.changeOrClear(last, player);
+        state<SocialSignals>().playerChanged.raise(last, player);
+    });
 }
 
 bool CurrentTeam::I_Am_TeamLeader() { return CurrentUser::isMe(Team()->Leader); }

@@ -21,6 +21,8 @@ public:
     /// Stores the id for the events. They forget what belongs to an earlier team, whoever has ended the membership, but
     /// not when the member only signs out.
     static void storeTeamId(const std::string&);
+    /// Puts aside what belongs to another player of this device, before the current one's document is merged.
+    static void changePlayer();
 
     static bool I_Am_TeamLeader();
     static bool I_Am_CoTeamLeader();

@@ -7,8 +7,10 @@ namespace vantorel {
 
 /// state<SocialSignals>()
 struct SocialSignals {
-    Signal<> leavingTeam;     // the player's part in the team's events ends now, so pay the prizes that were won
-    Signal<> leftTeam;        // the player has left a team, whose events must be forgotten
+    Signal<> leavingTeam;  // the player's part in the team's events ends now, so pay the prizes that were won
+    Signal<> leftTeam;     // the player has left a team, whose events must be forgotten
+    // Another player uses this device now. Keep what is the first one's, who may come back.
+    Signal<const std::string& /*from*/, const std::string& /*to*/> playerChanged;
     Signal<> helpedTeamMate;  // with a life, in the team's chat
 };
 

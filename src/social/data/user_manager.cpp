@@ -168,6 +168,7 @@ Routine UserManager::createOrUpdate(const Mortal& /*host*/, std::string userid, 
 
     bool updated = false;
     if (reply && userid == Identity::saveId()) {
+        CurrentTeam::changePlayer();
         if (document.exists()) {
             ownDocumentRead(document);
             const auto player = std::make_shared<LBUserDetail>(document.fields, userid);

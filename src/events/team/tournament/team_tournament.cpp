@@ -7,6 +7,7 @@
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/online/internet.h"
+#include "core/store/past_periods.h"
 #include "core/store/receipts.h"
 #include "core/store/sprefs.h"
 #include "events/framework/save_common_event_data.h"
@@ -25,6 +26,9 @@ namespace {
 using Keys = TeamEventKeys;
 using Record = TeamTournamentUsersClass;
 using Members = Answer<ReadResult<std::vector<Document>>>;
+
+const PastPeriods pastPlayers("TeamTournament",
+                              {Keys::TeamTournamentDataKey, Keys::TeamTournamentScore, Keys::TeamTournamentScore_Date});
 
 TeamEventRules rulesOfTournament() {
     TeamEventRules rules;
@@ -215,6 +219,8 @@ void startTeamTournament() {
         if (auto* tournament = TeamTournamentManager::Instance()) tournament->settle(nullptr);
     });
     state<SocialSignals>().leftTeam.listen([] { SPrefs::DeleteKey(Keys::TeamTournamentDataKey); });
+    state<SocialSignals>().playerChanged.listen(
+        [](const std::string& from, const std::string& to) { pastPlayers.changeOrClear(from, to); });
     state<LevelWon>().add(LevelWonPlace::TeamTournament, [](const WonLevel& won) {
         if (won.hasKey && SPrefs::HasKey(AccountKeys::CurrentUser_TeamID)) TournamentPoints.add();
     });

@@ -7,6 +7,7 @@
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
+#include "core/store/past_periods.h"
 #include "core/store/receipts.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
@@ -26,6 +27,9 @@ using Keys = TeamEventKeys;
 using Record = TeamTreasureUsersClass;
 
 SAVE_KEYS(TeamTreasureStartKey, TeamTreasureCompleteKey)
+
+const PastPeriods pastPlayers("TeamTreasure",
+                              {Keys::TeamTreasureDataKey, Keys::TeamTreasureScore, Keys::TeamTreasureScore_Date});
 
 const char* const PaidAs = translatable("Team Treasure Rewards!");
 
@@ -280,6 +284,8 @@ void startTeamTreasure() {
         if (auto* treasure = TeamTreasure::Instance()) treasure->payBeforeLeaving();
     });
     state<SocialSignals>().leftTeam.listen([] { SPrefs::DeleteKey(Keys::TeamTreasureDataKey); });
+    state<SocialSignals>().playerChanged.listen(
+        [](const std::string& from, const std::string& to) { pastPlayers.changeOrClear(from, to); });
     state<LevelWon>().add(LevelWonPlace::TeamTreasure, [](const WonLevel&) {
         const auto* treasure = TeamTreasure::Instance();
         if (treasure && treasure->isRunning()) TreasureStars.add();

@@ -1,4 +1,6 @@
 // Combines the progress of two devices, in both directions.
+#include "core/game_utilities.h"
+#include "engagement/daily_reward/daily_reward_initilizer.h"
 #include "records/players/published_field.h"
 #include "social/data/current_user_data_manager.h"
 #include "social/data/own_progress_listener.h"
@@ -110,10 +112,13 @@ TEST_F(MergeRules, ApplyToADeviceThatIsOpenWhileAnotherOnePays) {
     steps(.3);
     tablet.use();
     SPrefs::SetString("DiceSpoonPurchases", "x 30");
+    SPrefs::SetString("DailyRewardClaimedDay", GameUtilities::Now().text());
     UserManager::UpdatedUserIfRequire();
     steps(.5);
     device.use();
     EXPECT_EQ(SPrefs::GetString("DiceSpoonPurchases"), "x 30");
+    SPrefs::SetInt("DailyRewardClaimedKey", 1);
+    EXPECT_TRUE(DailyRewardInitilizer::isTodayRewardClaimed());
 }
 
 }  // namespace

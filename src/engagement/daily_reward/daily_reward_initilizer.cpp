@@ -95,7 +95,11 @@ void DailyRewardInitilizer::DateValidation() {
 int DailyRewardInitilizer::currentRewardIndex() {
     return std::clamp(SPrefs::GetInt(Keys::DailyRewardIndexKey), 0, Days - 1);
 }
-bool DailyRewardInitilizer::isTodayRewardClaimed() { return SPrefs::GetInt(Keys::DailyRewardClaimedKey) == 0; }
+bool DailyRewardInitilizer::isTodayRewardClaimed() {
+    const auto claimed = Date::parse(SPrefs::GetString(Keys::DailyRewardClaimedDay));  // maybe on another device
+    return SPrefs::GetInt(Keys::DailyRewardClaimedKey) == 0 ||
+           (claimed && claimed->midnight() == GameUtilities::Now().midnight());
+}
 
 bool DailyRewardInitilizer::CanCollectRewardToday() { return isSavedDayOver(Keys::DailyRewardClaimedDay); }
 

@@ -10,6 +10,7 @@
 #include "core/game_delegates.h"
 #include "core/services/other_players.h"
 #include "core/services/purchases.h"
+#include "core/session/player_state.h"
 #include "engine/base/thread_pool.h"
 #include "progression/ending/level_won.h"
 #include "rewards/payout.h"
@@ -27,6 +28,7 @@
 #include "social/friends/playmates_popup.h"
 #include "social/friends/profile_popup.h"
 #include "social/script_commands.h"
+#include "social/teams/chat/chat_outbox.h"
 #include "social/teams/community_popup.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/lives_mail.h"
@@ -118,6 +120,7 @@ void startSocial() {
     cloudSave.addDeletionStep(UserManager::DeleteUserRecord);
     state<SignInFlow>().onUserDocumentWanted.listen([] { UserManager::loadCurrentUser(); });
     state<SignInFlow>().onSocialProfileUnlinked.listen([] { UserManager::clearSocialProfile(); });
+    state<SignInFlow>().onPersonForgotten.listen([] { playerState<ChatOutbox>().forget(); });
     state<ServerOutage>().ended.listen([] { UserManager::UpdatedUserIfRequire(); });
     // The player's other devices must not pay again. The payment may be a part of a larger one that can still fail.
     state<RewardsPaid>().listen([](const RewardSource&, const auto&) {

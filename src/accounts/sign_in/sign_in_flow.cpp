@@ -177,6 +177,7 @@ void SignInFlow::forgetPerson() {
     forgetProfile();
     for (const char* key : {DBKeys::Login_UserName, AccountKeys::EmailEntrysForDBDocument, AccountKeys::AppleUserId})
         SPrefs::DeleteKey(key);
+    onPersonForgotten.raise();
 }
 
 void SignInFlow::forgetSave() {

@@ -54,6 +54,7 @@ public:
     // For the module that keeps the player's user document.
     Signal<> onUserDocumentWanted;     // create it if it isn't loaded
     Signal<> onSocialProfileUnlinked;  // clear its social network id and picture
+    Signal<> onPersonForgotten;        // delete what names the person on this device
 
 private:
     Routine runSignIn(SignInProvider&, SignInPlatform, SignInMode, Answer<SignInResult>);

@@ -71,6 +71,11 @@ void ChatOutbox::sendAgain(const ChatMessage& message) {
     if (stateOf(message) == State::Failed) post(message);
 }
 
+void ChatOutbox::forget() {
+    entries_.clear();
+    store();
+}
+
 Answer<bool> ChatOutbox::post(const ChatMessage& message) {
     Entry& entry = *std::ranges::find(entries_, message, &Entry::shown);
     entry.state = State::Sending;

@@ -32,6 +32,7 @@ public:
     /// Answers whether the message was stored. `shown` is what the chat shows now.
     Answer<bool> send(UnsentMessage, const std::vector<ChatMessage>& shown);
     void sendAgain(const ChatMessage&);
+    void forget();
 
     /// Adds the messages that aren't among these, the stored ones.
     void addTo(std::vector<ChatMessage>& stored, const std::string& chat);

@@ -17,8 +17,10 @@ bool AddressLimit::allows(const std::string& address, const std::string& thing, 
 
 void AddressLimit::forget(const std::string& address, const std::string& thing) {
     const std::lock_guard lock(mutex_);
-    if (const auto counted = counted_.find(address); counted != counted_.end())
-        std::erase_if(counted->second, [&](const auto& entry) { return entry.second == thing; });
+    const auto counted = counted_.find(address);
+    if (counted == counted_.end()) return;
+    std::erase_if(counted->second, [&](const auto& entry) { return entry.second == thing; });
+    if (counted->second.empty()) counted_.erase(counted);  // clients make up thousands of names
 }
 
 void AddressLimit::forgetBefore(Time time) {

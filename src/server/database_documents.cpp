@@ -53,12 +53,12 @@ Database::Statement DatabaseDocuments::select(const std::set<DocumentPath>& path
 
 void DatabaseDocuments::remember(const std::set<DocumentPath>& paths, const Rows& rows) {
     count(rows);
-    for (const DocumentPath& path : paths) known_[path] = std::make_shared<Document>(path, Data(), 0);
-    for (int row = 0; row < rows.size(); row++) {
+    for (int row = 0; row < rows.size(); row++) {  // a costly one may end this with an exception
         const StoredDocument document = documentIn(rows, row, collectionPath(rows.text(row, 3)));
         known_[document->path] = document;
         sizes_[document->path] = rows.text(row, 2).size();
     }
+    for (const DocumentPath& path : paths) known_.try_emplace(path, std::make_shared<Document>(path, Data(), 0));
 }
 
 size_t DatabaseDocuments::storedBytes(const DocumentPath& path) const {

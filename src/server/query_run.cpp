@@ -66,7 +66,7 @@ void QueryRun::read(ServerStore& store) {
     std::vector<const Caller*> callers;
     if (!isShared)
         for (const Delivery& delivery : deliveries) callers.push_back(delivery.caller.get());
-    const auto reading = store.read(callers);
+    auto reading = store.read(callers);
     std::vector<StoredDocument> found;
     std::unordered_map<std::string_view, size_t> places;
     Reply reply;
@@ -77,6 +77,13 @@ void QueryRun::read(ServerStore& store) {
             std::optional<RequestCost> cost;
             if (!isShared) cost.emplace();
             reply = reading->find(isShared ? anybody : *delivery.caller, query_, found);
+            if (!reply && reply.error != Reply::Error::Offline && callers.size() > 1) {
+                // Strangers can listen to a team's chat, too. What is read for them must not end it for the members.
+                reading.reset();
+                reading = store.read();
+                cost.emplace();
+                reply = reading->find(*delivery.caller, query_, found);
+            }
             for (size_t i = 0; isShared && i < found.size(); i++) places.emplace(found[i]->id(), i);
         }
         delivery.reply = reply;

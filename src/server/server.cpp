@@ -29,7 +29,7 @@ struct Server::Inside {
                    *accounts,
                    AddressLimit(settings.limits.newDevicesPerHour, std::chrono::hours(1)),
                    AddressLimit(settings.limits.saveIdsPerHour, std::chrono::hours(1)),
-                   AddressLimit(settings.limits.playmateChangesPerDay, std::chrono::days(1)),
+                   AddressLimit(settings.limits.friendRequestsPerDay, std::chrono::days(1)),
                    ChangeLimit(settings.limits.changesPerSecond, settings.limits.changeBurst)} {
         logActivity();
     }

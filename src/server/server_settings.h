@@ -30,10 +30,10 @@ struct ClientLimits {
     // For each player and document. Further changes wait.
     float changesPerSecond = .5;
     int changeBurst = 60;
-    int playmateChangesPerDay = 10;  // of another player's list, by each player
+    int friendRequestsPerDay = 10;  // from each player to each other one
     RECORD(ClientLimits, messageBytes, unsentBytes, waitingBytes, knownBytes, secondsToIdentify, secondsWithoutAnswer,
            listeners, listenedDocuments, requestsPerSecond, requestBurst, connectionsPerAddress, connectionsPerMinute,
-           newDevicesPerHour, saveIdsPerHour, changesPerSecond, changeBurst, playmateChangesPerDay)
+           newDevicesPerHour, saveIdsPerHour, changesPerSecond, changeBurst, friendRequestsPerDay)
 };
 
 struct ServerSettings {

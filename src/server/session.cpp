@@ -252,6 +252,16 @@ Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
 
 const Reply TooMany{Error::Failed, "the request names too many documents"};
 
+/// Whether the write leaves the player's request for friendship in the list of another one.
+bool asksForFriendship(const Batch::Write& write, const std::string& player) {
+    const auto list = write.fields.find(FriendDocuments::DocumentGameFriendsData);
+    if (write.document.collection() != FriendDocuments::UserGameFriendDataBase() || write.document.id() == player ||
+        list == write.fields.end())
+        return false;
+    const auto after = FriendDocuments::friends({write.document, Data::Map{{list->first, list->second.data}}});
+    return after && after->hasRequest({player, write.document.id()});
+}
+
 /// Limits what would disturb others: whoever raises the counter of save ids makes the draws of all fail that have just
 /// read it, and each request for friendship opens a card in the other player's game.
 Reply Session::commit(const Data& request) {
@@ -260,16 +270,16 @@ Reply Session::commit(const Data& request) {
     const Batch batch = batchFrom(request["writes"]);
     if (std::max(batch.writes.size(), unchanged.size()) > size_t(services_.settings.documents.writes)) return TooMany;
     const CommitNumber number{caller_->device, run_, request["number"].asInt()};
-    const std::string name = run_ + " " + std::to_string(number.number);
+    const std::string name = number.device + " " + run_ + " " + std::to_string(number.number);
     const std::string& player = caller_->claimedPlayer.empty() ? caller_->device : caller_->claimedPlayer;
     std::set<DocumentPath> documents;
     std::vector<std::pair<AddressLimit*, std::string>> limits;
     for (const Batch::Write& write : batch.writes) {
         const DocumentPath& path = write.document;
-        if (!path || !documents.insert(path).second) continue;
+        if (!path) continue;
+        documents.insert(path);
         if (path == saveIdCounter()) limits.emplace_back(&services_.saveIds, number.device);
-        if (path.collection() == FriendDocuments::UserGameFriendDataBase() && path.id() != player)
-            limits.emplace_back(&services_.playmates, player + " " + path.id());
+        if (asksForFriendship(write, player)) limits.emplace_back(&services_.friendRequests, player + " " + path.id());
     }
     if (!services_.changes.allows(player, documents)) throw ChangesTooOften();
     Reply reply;

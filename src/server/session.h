@@ -25,8 +25,8 @@ struct SessionServices {
     ServerStore& store;
     AccountCheck& accounts;
     AddressLimit newDevices;
-    AddressLimit saveIds;    // drawn by each device
-    AddressLimit playmates;  // changes of each other player's list, by each player
+    AddressLimit saveIds;         // drawn by each device
+    AddressLimit friendRequests;  // from each player to each other one
     ChangeLimit changes;
     Activity activity = {};
 };

@@ -131,6 +131,31 @@ TEST_F(HostilePlayers, AChatThatIsTooLargeShowsTheNewestMessagesAndCanBeCleanedU
     EXPECT_EQ(left, 0);
 }
 
+/// Players who listen to the same query share a reading. Earlier versions stored records that cost a lot to read.
+TEST_F(HostilePlayers, StrangersWhoListenToAChatDoNotEndItForTheTeam) {
+    const DocumentPath anns = Paths::GetChatUserDoc("t", "ann");
+    Batch before;
+    before.set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "ann"}, {"Leader", "ann"}})
+        .update(Paths::GetLBUserData("ann"), {{"TeamID", "t"}})
+        .set(anns, {{"1", "ChatType:hello"}});
+    std::vector<std::string> strangers;
+    for (int i = 0; i < 30; i++) strangers.push_back("0" + std::to_string(i));
+    for (const std::string& id : strangers) before.set(Paths::GetLBUserData(id), {{"a", Data::List(19'000, 0)}});
+    write(before);
+    const Query chat(Paths::GetLBTeamChatHistory("t"));
+    PlayerClient ann = join("ann");
+    EXPECT_EQ(ann.listen(chat)["order"], Data::List{"ann"});
+    std::vector<std::unique_ptr<PlayerClient>> listening;
+    for (const std::string& id : strangers) {
+        listening.push_back(std::make_unique<PlayerClient>(server.address(), id, id));
+        listening.back()->listen(chat);
+    }
+    write(Batch().merge(anns, {{"2", "ChatType:still here"}}));
+    const Data snapshot = ann.readMessage();
+    ASSERT_EQ(snapshot["documents"].list().size(), 1U);
+    EXPECT_EQ(documentFrom(snapshot["documents"].list().front())["2"], "ChatType:still here");
+}
+
 TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     constexpr int Strangers = 150;
     UserGameFriendsData anns;

@@ -224,7 +224,7 @@ TEST_F(ServerLimits, LetAPlayerChangeADocumentNowAndThen) {
 }
 
 TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
-    settings.limits.playmateChangesPerDay = 3;
+    settings.limits.friendRequestsPerDay = 3;
     store->write(Batch().set(saveMappings() / "eve", {{MappingDeviceField, deviceIdOf("eve")}}));
     const RunningServer server(store, settings);
     PlayerClient eve(server.address(), "eve", "eve");
@@ -234,8 +234,9 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
         return eve.commit(Batch().merge(lists / "ann", fields).merge(lists / "eve", fields))["error"];
     };
     EXPECT_EQ(change({{"ann", "eve", 1}}), "Denied");  // doesn't count
-    EXPECT_TRUE(change({{"eve", "ann", 1}}).isNull() && change({}).isNull() && change({{"eve", "ann", 2}}).isNull());
-    EXPECT_EQ(change({}), "Failed");
+    for (int time = 0; time < 3; time++)
+        EXPECT_TRUE(change({{"eve", "ann", time}}).isNull() && change({}).isNull());  // each is withdrawn
+    EXPECT_EQ(change({{"eve", "ann", 3}}), "Failed");
 }
 
 TEST_F(ServerLimits, BelieveOnlyATrustedProxy) {

@@ -55,7 +55,7 @@ private:
         try {
             vantorel::ServerSettings settings;
             settings.limits.requestBurst = 1'000'000;
-            settings.limits.saveIdsPerHour = settings.limits.playmateChangesPerDay = 1'000'000;
+            settings.limits.saveIdsPerHour = settings.limits.friendRequestsPerDay = 1'000'000;
             settings.limits.changeBurst = 1'000'000;
             vantorel::Server server(settings, vantorel::openServerStore({.database = database}),
                                     std::make_shared<TrustingCheck>());

@@ -411,9 +411,7 @@ inline const SocialOperation operations[] = {
      [](Community& c) { return !c.stored(Paths::GetChatUserDoc(c.annsTeam, Stranger)).has("9"); }},
     {"RemoveAnsweredRequest",
      [](Community& c) { c.letBobAskAnn("5", "RequestingHeartType:1/1/{1_" + std::string(Stranger) + ":1},"); },
-     [](Community& c) {
-         return ChatAnswers::removeObsolete({c.cooks, c.bob.id, "", 5, MessageType::RequestingHeartType, ""});
-     },
+     [](Community& c) { return ChatAnswers::removeObsolete(c.cooks, c.bob.id); },
      [](Community& c) { return !c.stored(Paths::GetChatUserDoc(c.cooks, c.bob.id)).has("5"); }},
     {"InviteToTeam",
      [](Community& c) {

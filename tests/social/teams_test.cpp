@@ -513,7 +513,7 @@ TEST_F(TeamTest, OnlyOneGivesTheFifthLife) {
     // The answered request disappears from the chat, and nobody can revive it.
     const ChatMessage shown = (chatOf(bob), state<CurrentTeam_ChatManager>().GetChatMessageData().back());
     EXPECT_TRUE(ChatAnswers::isObsolete(*shown));
-    EXPECT_TRUE(await(ChatAnswers::removeObsolete(*shown)));
+    EXPECT_TRUE(await(ChatAnswers::removeObsolete(cooks, ann.id)));
     EXPECT_FALSE(await(ChatAnswers::help(request, {})));
 }
 

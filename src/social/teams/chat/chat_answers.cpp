@@ -60,9 +60,10 @@ Refusal takeShare(const TeamDocuments& found, Batch& batch, const MessageTypesCl
     return "";
 }
 
-/// A public team needs no requests to join.
+/// A public team needs no requests to join. Only leaders may delete them.
 bool isObsoleteIn(const TeamDetail& team, const LBUserDetail& sender, MessageType type, const std::string& text) {
-    if (type == MessageType::RequestToJoinTeamType) return team.TeamType != nameOf(SelectTeamType::Private);
+    if (type == MessageType::RequestToJoinTeamType)
+        return team.TeamType != nameOf(SelectTeamType::Private) && CurrentUser::isMe(team.Leader);
     return type == MessageType::RequestingHeartType &&
            (sender.TeamID != team.TeamID || LifeRequest::read(text).isCompleteForTeam());
 }
@@ -119,26 +120,27 @@ Answer<bool> ChatAnswers::help(const MessageTypesClass& request, Ref<Object> fly
 bool ChatAnswers::isObsolete(const MessageTypesClass& message) {
     const Player sender = AllUsers::GetUserDetail(message.UserID);
     const TeamDetail& team = *CurrentTeam::Team();
-    // Only leaders may delete requests to join.
-    return sender && team.TeamID == message.TeamID &&
-           (message.type() != MessageType::RequestToJoinTeamType || CurrentTeam::I_Am_TeamLeader()) &&
-           isObsoleteIn(team, *sender, message.type(), message.Message);
+    return sender && team.TeamID == message.TeamID && isObsoleteIn(team, *sender, message.type(), message.Message);
 }
 
-Answer<bool> ChatAnswers::removeObsolete(const MessageTypesClass& message) {
-    return changeDocuments("DeleteMessage",
-                           {Paths::GetLBTeamData(message.TeamID), Paths::GetLBUserData(message.UserID),
-                            Paths::GetChatUserDoc(message.TeamID, message.UserID)},
-                           [message](const std::vector<Document>& documents) -> std::optional<Batch> {
-                               const TeamDocuments found(documents);
-                               const Document& messages = found.messages(message.TeamID, message.UserID);
-                               const auto stored = StoredMessage::read(messages[message.field()]);
-                               const bool isStillObsolete =
-                                   stored && isObsoleteIn(found.team(message.TeamID), found.player(message.UserID),
-                                                          stored->type, stored->text);
-                               if (!isStillObsolete) return {};
-                               return Batch().update(messages.path, {{message.field(), removed()}});
-                           });
+Answer<bool> ChatAnswers::removeObsolete(const std::string& teamId, const std::string& senderId) {
+    return changeDocuments(
+        "DeleteMessage",
+        {Paths::GetLBTeamData(teamId), Paths::GetLBUserData(senderId), Paths::GetChatUserDoc(teamId, senderId)},
+        [=](const std::vector<Document>& documents) -> std::optional<Batch> {
+            const TeamDocuments found(documents);
+            const TeamDetail team = found.team(teamId);
+            const LBUserDetail sender = found.player(senderId);
+            const Document& messages = found.messages(teamId, senderId);
+            if (!messages.exists()) return {};
+            FieldValues gone;
+            for (const auto& [field, value] : messages.fields.map())
+                if (const auto stored = StoredMessage::read(value);
+                    stored && isObsoleteIn(team, sender, stored->type, stored->text))
+                    gone.emplace(field, removed());
+            if (gone.empty()) return {};
+            return Batch().update(messages.path, gone);
+        });
 }
 
 Answer<bool> ChatAnswers::claimGift(const MessageTypesClass& gift, Ref<Object> flyFrom) {

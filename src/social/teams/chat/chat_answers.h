@@ -17,8 +17,8 @@ struct ChatAnswers {
 
     /// True for a request that has been answered, or whose sender has gone, as far as this device knows.
     static bool isObsolete(const MessageTypesClass&);
-    /// Deletes such a message if the store agrees.
-    static Answer<bool> removeObsolete(const MessageTypesClass&);
+    /// Deletes all such messages of a sender, if the store agrees.
+    static Answer<bool> removeObsolete(const std::string& teamId, const std::string& senderId);
 };
 
 }  // namespace vantorel

@@ -83,8 +83,9 @@ void TeamChatMessageUIHandler::onDisable() {
 void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {
     std::vector<ChatMessage> messages = state<CurrentTeam_ChatManager>().GetChatMessageData();
     for (const ChatMessage& message : messages)
-        if (ChatAnswers::isObsolete(*message) && removed_.emplace(message->Messagetime, message->UserID).second)
-            ChatAnswers::removeObsolete(*message);
+        if (ChatAnswers::isObsolete(*message) && obsolete_.emplace(message->Messagetime, message->UserID).second)
+            toCleanUp_.insert(message->UserID);
+    if (!cleaning_.running()) cleaning_ = removeObsolete();
     std::erase_if(messages, [](const ChatMessage& message) { return !canShowMessage(*message, ChatKind::Team); });
     const bool isSilent = std::ranges::all_of(messages, [](const ChatMessage& message) {
         using enum MessageType;
@@ -97,6 +98,17 @@ void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {
     if (!isSilent) nothing->object().setActive(false);
     nothing->say(loading == ChatLoading::None ? translatable("Say hello to your team!")
                                               : translatable("The chat is loading."));
+}
+
+/// Goes slowly from sender to sender. A member could write thousands of such messages, and the player's other requests
+/// to the store would have to wait.
+Routine TeamChatMessageUIHandler::removeObsolete() {
+    constexpr float Pause = 5;
+    while (!toCleanUp_.empty()) {
+        const std::string sender = toCleanUp_.extract(toCleanUp_.begin()).value();
+        co_await ChatAnswers::removeObsolete(CurrentUser::User()->TeamID, sender);
+        co_await realSeconds(Pause);
+    }
 }
 
 // ---- the bar

@@ -24,9 +24,12 @@ class TeamChatMessageUIHandler : public Component {
 
 private:
     void CheckForNewChatMessagesData();
+    Routine removeObsolete();
 
     std::string team_;
-    std::set<std::pair<int64_t, std::string>> removed_;  // by time and sender
+    std::set<std::pair<int64_t, std::string>> obsolete_;  // messages, by time and sender
+    std::set<std::string> toCleanUp_;                     // their senders
+    Routine cleaning_;
 };
 
 class ChatTeamPanel : public Component {

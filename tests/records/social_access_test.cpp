@@ -173,6 +173,11 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
             for (int i = 0; i < UserGameFriendsData::MostSent; i++) asked.push_back({"cole", std::to_string(i), 1});
         return Batch().merge(friendsOf("mia"), friends(open, {{"fay", "f"}})).merge(friendsOf(from), friends(asked));
     };
+    const auto promotes = [](int times) {
+        FieldValues notices;
+        for (int i = 0; i < times; i++) notices.insert({std::to_string(10 + i), notice(PromoteType, "mia")});
+        return notices;
+    };
     const Batch parts =
         Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 1}})).merge(friendsOf("fay"), friends({}));
     const Batch partsWithChat = Batch(parts).remove(friendship("f"));
@@ -187,6 +192,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a number as the own team", Batch().update(user("mia"), {{"TeamID", 7}}), ""},
         {"a text as the time", Batch().update(user("mia"), {{"LastUpdateTime", "x"}}), ""},
         {"a record without room for others", Batch().update(user("mia"), {{"a", std::string(60'000, 'x')}}), ""},
+        {"a list in a record", Batch().update(user("mia"), {{"a", Data::List{1, 2}}}), ""},
         {"no longer in a team that lists them", Batch().update(user("mia"), {{"TeamID", ""}}), ""},
         {"in a team that doesn't list them", Batch().update(user("sam"), {{"TeamID", "team"}}), ""},
         {"back in a private team that still lists them", Batch().update(user("gus"), {{"TeamID", "team"}}), ""},
@@ -270,6 +276,9 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"deleting a message", Batch().merge(chat("mia"), {{"5", removed()}}), "lea mia"},
         {"deleting a gift", Batch().merge(chat("mia"), {{"8", removed()}}), "mia"},
         {"a notice of nothing", Batch().merge(chat("mia"), {{"9", notice(PromoteType, "mia")}}), ""},
+        {"a notice of a change", Batch().update(team(), {{"CoLeader", "mia"}}).merge(chat("mia"), promotes(1)), "lea"},
+        {"two notices, which could push out messages",
+         Batch().update(team(), {{"CoLeader", "mia"}}).merge(chat("mia"), promotes(2)), ""},
         {"a notice in other words",
          Batch().update(team(), {{"CoLeader", "mia"}}).merge(chat("mia"), {{"9", "PromoteType:Send me your password"}}),
          ""},
@@ -365,6 +374,17 @@ TEST_P(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
     EXPECT_EQ(talked->gameFriendChatDatas.back(), (GameFriendChatData{"fay", 1001, 2, "!"}));
 }
 
+/// Each game in the team would delete the finished ones, one after the other.
+TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsForLives) {
+    FieldValues messages;
+    for (int time = 1000; time < 1900; time++) messages.insert({std::to_string(time), "RequestingHeartType:0/0/"});
+    actAs("max");
+    ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), messages).merge(chat("max"), {{"5", "ChatType:hi"}})));
+    const Data::Map left = get(chat("max")).second.fields.map();
+    EXPECT_EQ(left.size(), 11U);
+    EXPECT_TRUE(left.contains("5") && left.contains("1899"));
+}
+
 TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
     const int64_t now = std::max(Date::now(), game.clock.utc).unixSeconds(), later = now + 3 * 3600;
     actAs("mia");
@@ -435,6 +455,25 @@ TEST_P(SocialAccess, WhoDeletesTheRecordLeavesTheTeam) {
     EXPECT_EQ(deletes("cole")["Leader"], "mia");
     deletes("mia");
     EXPECT_FALSE(deletes("max").exists());
+}
+
+/// What the store changes beyond a commit keeps both documents in agreement, too.
+TEST_P(SocialAccess, NobodyIsListedWhoseRecordNamesNoTeam) {
+    actAs("sam");
+    ASSERT_TRUE(commit(*store, Batch()
+                                   .update(team("open"), members("gus,sam", 25))
+                                   .update(user("sam"), {{"TeamID", "open"}})
+                                   .remove(saveMappings() / "sam")));
+    EXPECT_FALSE(get(team("open")).second.exists()) << "Sam has deleted the account, and Gus had left before";
+
+    FieldValues full{{"TeamID", "team"}};  // as earlier versions allowed
+    for (int i = 0; i < 6'200; i++) full.insert({"a" + std::to_string(i), 1});
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(user("mia"), full)));
+    actAs("max");
+    ASSERT_TRUE(commit(
+        *store, Batch().update(user("mia"), {{"Request", increment(1)}}).merge(mail("mia"), {{"9", "max:max"}})));
+    const Document record = get(user("mia")).second;
+    EXPECT_EQ(record["TeamID"], "team");
 }
 
 TEST_P(SocialAccess, ALeaderWhoIsAloneDeletesTheTeam) {

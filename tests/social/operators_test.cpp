@@ -54,14 +54,16 @@ TEST_F(OperatorTest, AMigrationMovesEachPlayerOnceAndReplacesNothing) {
 }
 
 TEST_F(OperatorTest, OnlyPlayersWhomNobodyHoldsAreDeleted) {
-    ASSERT_TRUE(answer(client->commit(Batch()
-                                          .set(saveMappings() / "1", Data::Map())
-                                          .set(saveMappings() / "2", {{"Device", "phone"}})
-                                          .set(saveMappings() / "3", {{"Google", Data::List{"ann@x.com"}}})
-                                          .set(Paths::GetLBUserData("1"), {{"DisplayName", "Ghost"}})
-                                          .set(Paths::GetLBUserData("2"), {{"DisplayName", "Guest"}})
-                                          .set(Paths::GetLBUserData("3"), {{"DisplayName", "Ann"}}))));
-    EXPECT_EQ(answer(admin.deleteLostPlayers()), 1);
+    ASSERT_TRUE(
+        answer(client->commit(Batch()
+                                  .set(saveMappings() / "1", Data::Map())
+                                  .set(saveMappings() / "2", {{"Device", "phone"}})
+                                  .set(saveMappings() / "3", {{"Google", Data::List{"ann@x.com"}}})
+                                  .set(Paths::GetLBUserData("1"), {{"DisplayName", "Ghost"}})
+                                  .set(Paths::GetLBUserData("2"), {{"DisplayName", "Guest"}})
+                                  .set(Paths::GetLBUserData("3"), {{"DisplayName", "Ann"}, {"a", Data::List{1}}}))));
+    EXPECT_EQ(answer(admin.deleteLostPlayers()), 2);
+    EXPECT_EQ(read(Paths::GetLBUserData("3")), Data(Data::Map{{"DisplayName", "Ann"}}));
     EXPECT_FALSE(has(Paths::GetLBUserData("1")));
     ASSERT_TRUE(answer(client->remove(saveMappings() / "2")));
     EXPECT_TRUE(has(Paths::GetLBUserData("2"))) << "an operator only takes the save away from its holder";

@@ -34,7 +34,7 @@ database of a server: postgresql://OPERATOR@HOST/DATABASE. libpq finds the passw
   remove PLAYER TEAM    removes the player from the team
   migrate [SAVE_ID]     copies all players from the old layout, or one of them, and leaves what is there
   sweep teams           corrects who is in which team, and deletes teams without members
-  sweep players         deletes what guests have left behind who signed in to another save
+  sweep players         deletes what guests have left behind who signed in to another save, and lists in records
   wipe teams            deletes all teams and their chats
   wipe chats            deletes the messages of all teams
   wipe friends          deletes all friends and private chats

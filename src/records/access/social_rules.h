@@ -15,11 +15,11 @@
 // - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
 //   fields follow from who enters, leaves, helps and plays.
 // - The lead passes on only when the leader is gone, and not to the player who passes it on, unless that is the last.
-// - A player's record has room for what others write there.
+// - A player's record has few fields, each a number or a text, and room for what others write there.
 //
 // **Team chats** (team_chat_access.cpp)
 // - Only members write, and only in their own document. Others may ask to join a private team, once.
-// - A notice says what the same commit does to the player, in the game's words.
+// - A notice says what the same commit does to the player, in the game's words. There is one at a time.
 // - A member's help comes with a life for the player who has asked, and a claim of a gift names the member.
 // - Leaders delete the talk, requests to join and finished requests for lives. Gifts stay.
 //

@@ -1,6 +1,8 @@
 // Who may write the documents of players and teams. See social_rules.h.
 #include <algorithm>
 #include <cctype>
+#include <functional>
+#include <map>
 
 #include "records/access/social_rules.h"
 #include "records/documents/document_cascade.h"
@@ -64,7 +66,11 @@ bool mayMove(const Access& access, const std::string& player, const std::string&
 
 // ---- a player's document
 
+// A game writes about a hundred numbers and texts. Others read the records of whole teams at once.
+constexpr size_t MostFields = 500;
 constexpr size_t LongestRecord = 60'000;  // bytes as JSON; the store takes a few more, which others can write
+
+bool isSingle(const Data& value) { return !value.isList() && !value.isMap(); }
 
 bool mayChangeOwnRecord(const Access& access) {
     const auto changed = changedFields(access);
@@ -73,7 +79,8 @@ bool mayChangeOwnRecord(const Access& access) {
     };
     return isKept("TeamID", access.after["TeamID"].isText()) &&
            isKept("LastUpdateTime", access.after["LastUpdateTime"].isInt()) &&
-           access.after.fields.toJson().size() <= LongestRecord;
+           std::ranges::all_of(changed, [&](const auto& field) { return isSingle(access.after[field]); }) &&
+           access.after.fields.map().size() <= MostFields && access.after.fields.toJson().size() <= LongestRecord;
 }
 bool countsGivenLife(const Access& access) {
     return changesOnly(access, {"Request"}) && access.after["Request"].isInt() &&
@@ -100,13 +107,21 @@ bool mayChangePlayer(const Access& access) {
     return isOwn || (after.empty() ? saysWhoRemoves(access, before) : changesOnly(access, {"TeamID"}));
 }
 
-/// Earlier versions let players fill their records, so that others could write nothing there.
+/// Earlier versions let players fill their records, so that others could write nothing there. The longest fields go,
+/// but never the team, which lists the player.
 bool makeRoom(Document& record, size_t bytes, const DocumentLookup&, Date) {
-    if (bytes <= LongestRecord) return false;
     Data::Map& fields = record.fields.map();
-    const auto length = [](const auto& field) { return field.second.isText() ? field.second.text().size() : 0; };
-    while (record.fields.toJson().size() > LongestRecord && !fields.empty())
-        fields.erase(std::ranges::max_element(fields, {}, length));
+    const bool hasLists = std::erase_if(fields, [](const auto& field) { return !isSingle(field.second); }) > 0;
+    if (hasLists) bytes = record.fields.toJson().size();
+    if (bytes <= LongestRecord) return hasLists;
+    std::multimap<size_t, std::string, std::greater<>> lengths;
+    for (const auto& [field, value] : fields)
+        if (field != "TeamID") lengths.emplace(field.size() + value.toJson().size(), field);
+    for (const auto& [length, field] : lengths) {
+        if (bytes <= LongestRecord) break;
+        fields.erase(field);
+        bytes -= std::min(bytes, length);
+    }
     return true;
 }
 
@@ -236,7 +251,7 @@ private:
             score += levelOf(access_.otherBefore, id) * moves;
             if (moves < 0 && id != access_.player) least = levelOf(access_.otherBefore, access_.player);
         }
-        if (score != before_.TeamScore && access_.after["TeamScore"] == std::max(score, least)) return true;
+        if (access_.after["TeamScore"] == std::max(score, least)) return true;
         for (const std::string& id : after)
             if (isNowMember(id)) sum += levelOf(access_.otherBefore, id);
         return access_.after["TeamScore"] == sum;

@@ -15,7 +15,7 @@ namespace {
 using Paths = FirebaseDocumentPaths;
 using Type = MessageType;
 
-constexpr size_t LongestOfSender = 64'000;
+constexpr size_t LongestOfSender = 64'000, MostOfSender = 1'000;  // bytes and messages
 
 /// The team of the chat, and the member or stranger whose messages the commit changes.
 class MessagesChange {
@@ -33,7 +33,7 @@ public:
         const auto changed = changedFields(access_);
         // Nobody can found a team whose chat has a document, not even an empty one.
         if (changed.empty()) return isOwn_ && (access_.before.exists() || !access_.after.exists());
-        int helps = 0, requests = 0;
+        int helps = 0, requests = 0, notices = 0;
         for (const std::string& field : changed) {
             const auto before = StoredMessage::read(access_.before[field]),
                        after = StoredMessage::read(access_.after[field]);
@@ -41,6 +41,7 @@ public:
                 if (!after || !numberIn<int64_t>(field) || access_.after[field].text().size() > LongestMessage)
                     return false;
                 requests += after->type == Type::RequestToJoinTeamType;
+                notices += !isOwn_ && storedNoticeOf(after->type);
                 if (storedNoticeOf(after->type) ? before || !isTrue(*after) : !isOwn_ || !wasMember_) {
                     if (isOwn_ || !isByMember || !before || isFinished(*before) ||
                         !answers(*before, *after, access_.player))
@@ -51,7 +52,7 @@ public:
                 return false;
             }
         }
-        return requests <= 1 && (helps == 0 || helps <= livesGivenTo(access_, sender_));
+        return requests <= 1 && notices <= 1 && (helps == 0 || helps <= livesGivenTo(access_, sender_));
     }
 
 private:
@@ -132,14 +133,28 @@ bool dropAnsweredRequests(Data::Map& messages) {
                       numberIn<int64_t>(each.first).value_or(0) < joined;
            }) > 0;
 }
+/// Games ask for lives once a day, and each game in the team deletes the finished requests. Thousands of them would
+/// keep all these games from doing anything else.
+bool dropOldestLifeRequests(Data::Map& messages) {
+    constexpr int64_t MostLifeRequests = 10;
+    const auto asksForLives = [](const auto& each) {
+        const auto message = StoredMessage::read(each.second);
+        return message && message->type == Type::RequestingHeartType;
+    };
+    int64_t excess = std::ranges::count_if(messages, asksForLives) - MostLifeRequests;
+    return std::erase_if(messages, [&](const auto& each) { return excess > 0 && asksForLives(each) && excess--; }) > 0;
+}
 /// Fields are named by the time in seconds, so the oldest come first.
 bool tidyMessages(Document& document, size_t bytes, const DocumentLookup&, Date now) {
     Data::Map& messages = document.fields.map();
-    const bool isCorrected = correctTimes(messages, now), isAnswered = dropAnsweredRequests(messages);
-    const bool isLong = bytes > LongestOfSender;
-    for (; bytes > LongestOfSender && !messages.empty(); messages.erase(messages.begin()))
+    const bool isCorrected = correctTimes(messages, now), isAnswered = dropAnsweredRequests(messages),
+               isFlooded = dropOldestLifeRequests(messages);
+    if (isAnswered || isFlooded) bytes = document.fields.toJson().size();
+    const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
+    const bool isShortened = !messages.empty() && isLong();
+    for (; !messages.empty() && isLong(); messages.erase(messages.begin()))
         bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
-    return isCorrected || isAnswered || isLong;
+    return isCorrected || isAnswered || isFlooded || isShortened;
 }
 
 const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat, tidyMessages);

@@ -337,16 +337,19 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     for (const auto& [path, change] : changes)
         if (!requester.mayWrite(*change.before, change.after, committed)) return requester.denied("write", path);
     if (!result) return result;
-    std::vector<DocumentPath> changedPaths;
-    for (const auto& [path, change] : changes) changedPaths.push_back(path);
-    for (size_t i = 0; i < changedPaths.size(); i++) {  // which grows
-        const Change& cause = changes.at(changedPaths[i]);
-        for (Document& document : cascadeOf({*cause.before, cause.after, caller.isOperator}, committed, documents)) {
+    // One change may cause another of the same document, so each cause knows what the document was before it.
+    std::vector<std::pair<DocumentPath, StoredDocument>> causes;
+    for (const auto& [path, change] : changes) causes.emplace_back(path, change.before);
+    for (size_t i = 0; i < causes.size(); i++) {  // which grows
+        const auto [cause, before] = causes[i];
+        for (Document& document :
+             cascadeOf({*before, changes.at(cause).after, caller.isOperator}, committed, documents)) {
             if (committed(document.path).fields == document.fields) continue;
-            Change& change = changes[document.path];
-            if (!change.before) change.before = documents.lookUp(document.path);
+            const auto [entry, isNew] = changes.try_emplace(document.path);
+            Change& change = entry->second;
+            if (isNew) change.after = *(change.before = documents.lookUp(document.path));
+            causes.emplace_back(document.path, std::make_shared<const Document>(std::move(change.after)));
             change.json = document.exists() ? document.fields.toJson() : "";
-            changedPaths.push_back(document.path);
             change.after = std::move(document);
         }
     }

@@ -1,6 +1,8 @@
 #include "records/players/friends_records.h"
 
 #include <algorithm>
+#include <iterator>
+#include <limits>
 #include <ranges>
 
 namespace vantorel {
@@ -43,6 +45,7 @@ bool GameFriendshipData::hasFriend(const std::string& userId) const {
 
 void GameFriendshipData::add(GameFriendChatData message) {
     auto& chat = gameFriendChatDatas;
+    message.chatTime = std::min(message.chatTime, std::numeric_limits<int64_t>::max() - std::ssize(chat));
     while (std::ranges::count(chat, message.chatTime, &GameFriendChatData::chatTime)) message.chatTime++;
     chat.push_back(message);
     if (chat.size() > LongestChat) chat.erase(chat.begin(), chat.end() - LongestChat);

@@ -1,5 +1,6 @@
 #include "records/players/shown_fields.h"
 
+#include <algorithm>
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
@@ -74,8 +75,16 @@ const std::unordered_map<std::string_view, int64_t> days{
     {"SinceLoginDate", Span::days(1).ticks},       {"TeamTrmScoreDate", Span::days(1).ticks},
     {"TrmScoreDate", Span::days(1).ticks},         {"WeeklyLeaderBoardDate", Span::days(1).ticks}};
 
+/// Team-mates add these up, so nobody can have less than nothing.
+const Names counts{"ReachLevel", "Request"};
+
 /// Returns null for a value that isn't shown.
 Data shownValue(const std::string& name, const Data& value) {
+    if (counts.contains(name) && !value.isNull()) {
+        int count = 0;
+        readField(value, count);
+        return std::max(count, 0);
+    }
     if (const auto day = days.find(name); day != days.end() && value.isInt())
         return value.asInt() - value.asInt() % day->second;
     if (value.isNumber() || value.isBool()) return value;

@@ -124,7 +124,15 @@ Answer<int> FirebaseTeamChatAdmin::deleteLostPlayers() {
         int count = read ? 0 : -1;
         for (const Document& mapping : mappings)
             if (count >= 0 && !hasHolder(mapping)) count = co_await store_.remove(mapping.path) ? count + 1 : -1;
-        done.give(count);
+        // A few long lists in the records of a team would keep others from reading it.
+        const auto [readPlayers, players] = co_await store_.find(Query(Paths::GetLBDataPath()));
+        for (const Document& player : players) {
+            FieldValues lists;
+            for (const auto& [field, value] : player.fields.map())
+                if (value.isList() || value.isMap()) lists.emplace(field, removed());
+            if (count >= 0 && !lists.empty()) count = co_await store_.update(player.path, lists) ? count + 1 : -1;
+        }
+        done.give(readPlayers ? count : -1);
     });
     return done;
 }

@@ -1,7 +1,7 @@
 #include "server/query_run.h"
 
 #include <algorithm>
-#include <optional>
+#include <span>
 
 #include "records/documents/document_index.h"
 #include "records/documents/document_rules.h"
@@ -67,24 +67,29 @@ void QueryRun::read(ServerStore& store) {
     if (!isShared)
         for (const Delivery& delivery : deliveries) callers.push_back(delivery.caller.get());
     auto reading = store.read(callers);
+    size_t together = callers.size(), next = together;  // how many share a reading, and the first one of the next
     std::vector<StoredDocument> found;
     std::unordered_map<std::string_view, size_t> places;
     Reply reply;
-    for (Delivery& delivery : deliveries) {
-        if (!isShared || &delivery == &deliveries.front()) {
-            found.clear();
-            // Nobody may end a leaderboard for all by making its players' records costly.
-            std::optional<RequestCost> cost;
-            if (!isShared) cost.emplace();
-            reply = reading->find(isShared ? anybody : *delivery.caller, query_, found);
-            if (!reply && reply.error != Reply::Error::Offline && callers.size() > 1) {
-                // Strangers can listen to a team's chat, too. What is read for them must not end it for the members.
+    if (isShared) {
+        reply = reading->find(anybody, query_, found);  // at any cost, so nobody's record can end a leaderboard
+        for (size_t i = 0; i < found.size(); i++) places.emplace(found[i]->id(), i);
+    }
+    for (size_t i = 0; i < deliveries.size(); i++) {
+        Delivery& delivery = deliveries[i];
+        while (!isShared) {
+            if (i == next) {
                 reading.reset();
-                reading = store.read();
-                cost.emplace();
-                reply = reading->find(*delivery.caller, query_, found);
+                next = std::min(i + together, callers.size());
+                reading = store.read(std::span(callers).subspan(i, next - i));
             }
-            for (size_t i = 0; isShared && i < found.size(); i++) places.emplace(found[i]->id(), i);
+            found.clear();
+            const RequestCost cost;
+            reply = reading->find(*delivery.caller, query_, found);
+            if (reply || reply.error == Reply::Error::Offline || together == 1) break;
+            // Strangers can listen to a team's chat, too. What is read for them must not end it for the members.
+            together = std::max<size_t>(1, together / 8);
+            next = i;
         }
         delivery.reply = reply;
         if (!reply) continue;

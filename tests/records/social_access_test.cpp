@@ -293,6 +293,11 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a request", asks("max", 1), "max"},
         {"a request twice", asks("max", 2), ""},
         {"more requests than the sender may have", asks("cole", 1), ""},
+        {"a request to nobody",
+         Batch()
+             .merge(friendsOf("new"), friends({{"sam", "new", 2}}))
+             .merge(friendsOf("sam"), friends({{"mia", "sam", 1}, {"sam", "new", 2}})),
+         ""},
         {"a request in one list", Batch().merge(friendsOf("lea"), friends({{"max", "lea", 2}})), ""},
         {"a field beside the list", Batch().merge(friendsOf("fay"), {{"x", 1}}), ""},
         {"accepting a request", befriends("mia", "sam", "g"), "sam"},

@@ -225,7 +225,9 @@ TEST_F(ServerLimits, LetAPlayerChangeADocumentNowAndThen) {
 
 TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
     settings.limits.friendRequestsPerDay = 3;
-    store->write(Batch().set(saveMappings() / "eve", {{MappingDeviceField, deviceIdOf("eve")}}));
+    store->write(Batch()
+                     .set(saveMappings() / "eve", {{MappingDeviceField, deviceIdOf("eve")}})
+                     .set(FirebaseDocumentPaths::GetLBUserData("ann"), {{"DisplayName", "Ann"}}));
     const RunningServer server(store, settings);
     PlayerClient eve(server.address(), "eve", "eve");
     const auto change = [&](std::vector<GameFriendRequest> requests) {

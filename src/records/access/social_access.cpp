@@ -116,6 +116,8 @@ std::string socialIdOf(const Access& access, const std::string& player) {
     return textOf(access.otherBefore(Paths::GetLBUserData(player))["FBUserID"]);
 }
 
+constexpr size_t LongestChatId = 40;  // games draw 19 digits
+
 /// How the commit changes a player's list of requests and playmates.
 class ListChange {
 public:
@@ -155,6 +157,7 @@ private:
     bool mayAsk(const GameFriendRequest& request) const {
         const auto& sent = now(request.sentFromUser).gameFriendRequests;
         return me_ == request.sentFromUser && me_ != request.sentToUser &&
+               access_.otherBefore(Paths::GetLBUserData(request.sentToUser)).exists() &&
                (owner_ == me_ || owner_ == request.sentToUser) && now(me_).hasRequest(request) &&
                now(request.sentToUser).hasRequest(request) &&
                std::ranges::count(sent, me_, &GameFriendRequest::sentFromUser) <= UserGameFriendsData::MostSent;
@@ -178,8 +181,8 @@ private:
         const auto started = chatIn(access_.other, chat);
         return (owner_ == me_ || player == me_) && now(player).friendOf(owner_) && names(now(player), owner_, chat) &&
                std::ranges::count(after_.gameFriends, player, &GameFriend::userID) == 1 &&
-               after_.gameFriends.size() <= UserGameFriendsData::MostFriends && started &&
-               isBetween(*started, owner_, player) && !chatIn(access_.otherBefore, chat) && isInvited(other);
+               after_.gameFriends.size() <= UserGameFriendsData::MostFriends && chat.size() <= LongestChatId &&
+               started && isBetween(*started, owner_, player) && !chatIn(access_.otherBefore, chat) && isInvited(other);
     }
     /// The chat ends with the friendship. That of others stays, also if an entry names it.
     bool mayPart(const std::string& player, const std::string& chat) const {
@@ -292,11 +295,14 @@ bool tidyPrivateChat(Document& document, size_t bytes, const DocumentLookup&, Da
     const auto hasAdded = std::erase_if(document.fields.map(), [](const auto& field) {
         return field.first == FriendDocuments::AddedMessage || field.first == FriendDocuments::AddedLastSeen;
     });
-    if (!isEarly && !hasAdded && bytes <= GameFriendshipData::LongestText) return false;
     auto& messages = chat.gameFriendChatDatas;
     auto kept = messages.begin();
-    for (; bytes > GameFriendshipData::LongestText && kept != messages.end(); ++kept)
-        bytes -= std::min(bytes, toJson(*kept).size());
+    const auto isLong = [&] {
+        return bytes > GameFriendshipData::LongestText ||
+               size_t(messages.end() - kept) > GameFriendshipData::LongestChat;
+    };
+    if (!isEarly && !hasAdded && !isLong()) return false;
+    for (; isLong() && kept != messages.end(); ++kept) bytes -= std::min(bytes, toJson(*kept).size());
     messages.erase(messages.begin(), kept);
     document.fields[FriendDocuments::DocumentGameFriendShipData] = toJson(chat);
     return true;

@@ -24,7 +24,7 @@
 // - Leaders delete the talk, requests to join and finished requests for lives. Gifts stay.
 //
 // **Lives, playmates and private chats** (social_access.cpp)
-// - A request is in the lists of both players, or in none. Whoever asks has at most 49 open ones.
+// - A request is in the lists of both players, or in none. Whoever asks has at most 49 open ones, to players who exist.
 // - A friendship begins and ends in one commit: with an entry in both lists, and a chat between exactly these two. The
 //   chat begins empty and has its document's name.
 // - A friendship begins only with a request, or between friends of the social network.

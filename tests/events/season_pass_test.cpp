@@ -186,6 +186,8 @@ TEST_F(SeasonPassTest, AWrongClockDoesntDeleteTheSeason) {
     EXPECT_FALSE(main.IsSeasonPassPurchased());
     arrive(Date::of(2027, 1, 7));
     EXPECT_TRUE(main.IsSeasonPassPurchased());
+    EXPECT_EQ(SPrefs::GetString("seasonPassActiveIDZQSPSeasonBefore"), main.SeasonPassID())
+        << "Devices would take a later one for the current season.";
 }
 
 TEST_F(SeasonPassTest, SeasonsAreNamedByTheirEnd) {

@@ -75,8 +75,8 @@ std::shared_ptr<Payout> SeasonPassController::startSeason(const EventWindow& sea
 
 void SeasonPassController::begin(const EventWindow& season, const std::string& id) {
     const std::string last = SeasonPassID();
-    if (!last.empty()) {
-        chooseNextLook();
+    if (!last.empty()) chooseNextLook();
+    if (!last.empty() && seasonEnd() < season.end) {  // a clock that was ahead may have begun a later one
         const SeasonPassController before(data, Keys::SeasonBefore);
         for (const char* text : {Keys::seasonPassActiveID, Keys::seasonPassCollectedRewardsIDs})
             SPrefs::SetString(before.key(text), SPrefs::GetString(key(text)));

@@ -3,7 +3,6 @@
 #include <fstream>
 #include <mutex>
 #include <sstream>
-#include <string_view>
 #include <utility>
 #include <vector>
 
@@ -32,7 +31,7 @@ struct LoggedEvent {
 };
 
 /// Takes the kind of an event, or its whole line.
-bool isAllowed(std::string_view event, const Consent& allowed) {
+bool isAllowed(const std::string& event, const Consent& allowed) {
     static const std::string watchAds = R"("name":)" + Data(ByteBrewEvents::WatchAds).toJson();
     const bool isAboutAds = event.find(R"("service":"Ads")") != event.npos || event.find(watchAds) != event.npos;
     return isAboutAds ? allowed.adStorage : allowed.analyticsStorage;
@@ -132,7 +131,9 @@ void AnalyticsLog::deleteFiles() {
 
 void AnalyticsLog::deleteRefused() {
     const Consent allowed = GoogleMobileAdsConsentController::allowed();
-    if (writer_ && !(allowed.adStorage && allowed.analyticsStorage)) writer_->keepOnly(allowed);
+    if (!writer_ || (allowed.adStorage && allowed.analyticsStorage)) return;
+    if (!allowed.adStorage && !allowed.analyticsStorage) return writer_->deleteFiles();
+    state<ThreadPool>().run([writer = writer_, allowed] { writer->keepOnly(allowed); });  // long files take a while
 }
 
 int AnalyticsLog::count(const std::string& name) const {

@@ -380,14 +380,15 @@ TEST_P(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
 }
 
 /// Each game in the team would delete the finished ones, one after the other.
-TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsForLives) {
+TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsForLivesAndGifts) {
     FieldValues messages;
-    for (int time = 1000; time < 1900; time++) messages.insert({std::to_string(time), "RequestingHeartType:0/0/"});
+    for (int time = 1000; time < 1900; time++)
+        messages.insert({std::to_string(time), time % 2 ? "RequestingHeartType:0/0/" : "CookPassType:Coin/250/max"});
     actAs("max");
     ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), messages).merge(chat("max"), {{"5", "ChatType:hi"}})));
     const Data::Map left = get(chat("max")).second.fields.map();
-    EXPECT_EQ(left.size(), 11U);
-    EXPECT_TRUE(left.contains("5") && left.contains("1899"));
+    EXPECT_EQ(left.size(), 21U);
+    EXPECT_TRUE(left.contains("5") && left.contains("1898") && left.contains("1899"));
 }
 
 TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {

@@ -133,22 +133,24 @@ bool dropAnsweredRequests(Data::Map& messages) {
                       numberIn<int64_t>(each.first).value_or(0) < joined;
            }) > 0;
 }
-/// Games ask for lives once a day, and each game in the team deletes the finished requests. Thousands of them would
-/// keep all these games from doing anything else.
-bool dropOldestLifeRequests(Data::Map& messages) {
-    constexpr int64_t MostLifeRequests = 10;
-    const auto asksForLives = [](const auto& each) {
+/// Games ask for lives once a day, and share a gift with each season pass. Each game in the team deletes the finished
+/// requests, so thousands would keep it from doing anything else. Gifts would fill the chat, and leaders can't delete
+/// them.
+bool dropOldestOf(Type type, Data::Map& messages) {
+    constexpr int64_t Most = 10;
+    const auto isOfType = [&](const auto& each) {
         const auto message = StoredMessage::read(each.second);
-        return message && message->type == Type::RequestingHeartType;
+        return message && message->type == type;
     };
-    int64_t excess = std::ranges::count_if(messages, asksForLives) - MostLifeRequests;
-    return std::erase_if(messages, [&](const auto& each) { return excess > 0 && asksForLives(each) && excess--; }) > 0;
+    int64_t excess = std::ranges::count_if(messages, isOfType) - Most;
+    return std::erase_if(messages, [&](const auto& each) { return excess > 0 && isOfType(each) && excess--; }) > 0;
 }
 /// Fields are named by the time in seconds, so the oldest come first.
 bool tidyMessages(Document& document, size_t bytes, const DocumentLookup&, Date now) {
     Data::Map& messages = document.fields.map();
     const bool isCorrected = correctTimes(messages, now), isAnswered = dropAnsweredRequests(messages),
-               isFlooded = dropOldestLifeRequests(messages);
+               hasRequests = dropOldestOf(Type::RequestingHeartType, messages),
+               hasGifts = dropOldestOf(Type::CookPassType, messages), isFlooded = hasRequests || hasGifts;
     if (isAnswered || isFlooded) bytes = document.fields.toJson().size();
     const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
     const bool isShortened = !messages.empty() && isLong();

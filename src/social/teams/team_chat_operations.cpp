@@ -1,5 +1,7 @@
 #include "social/teams/team_chat_operations.h"
 
+#include <utility>
+
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
@@ -32,15 +34,27 @@ Batch removeTypes(const std::vector<Document>& senders, const std::vector<Messag
     return batch;
 }
 
-/// The same for a whole chat. A message that arrives meanwhile stays, because only the fields are removed.
+/// The same for a whole chat. A message that arrives meanwhile stays, because only the fields are removed. A server
+/// would refuse to read a commit with tens of thousands of them.
 Answer<bool> clear(const char* operation, const std::string& teamID, std::vector<MessageType> types) {
     if (isSocialOff()) return Answer(false);
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
         const auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
         DebugClass::debug(RequestType::Read, operation);
-        const Batch batch = removeTypes(senders, types);
-        done.give(read && (batch.writes.empty() || co_await documents()->commit(batch)));
+        constexpr size_t MostAtOnce = 10'000;
+        bool isDone = bool(read);
+        size_t count = 0;
+        Batch batch;
+        const Batch all = removeTypes(senders, types);
+        for (const Batch::Write& write : all.writes) {
+            batch.writes.push_back(write);
+            count += write.fields.size();
+            if (count < MostAtOnce && &write != &all.writes.back()) continue;
+            if (!co_await documents()->commit(std::exchange(batch, {}))) isDone = false;
+            count = 0;
+        }
+        done.give(isDone);
     });
     return done;
 }

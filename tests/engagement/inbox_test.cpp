@@ -155,7 +155,7 @@ TEST_F(InboxTest, ALateClaimHasNotFailed) {
 
 TEST_F(InboxTest, AnswersWithoutAConnection) {
     ann.use();
-    ann.connection->delay = 60;
+    ann.connection->offline = true;
     const InboxMessage message{.messageSendTime = 11, .messageRewardData = {{int(RewardType::Coin), 5}}};
     EXPECT_FALSE(await(state<InboxHandler>().LoadInboxMessages()));
     EXPECT_EQ(claim(message), InboxClaim::Failed);

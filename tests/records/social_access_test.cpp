@@ -338,6 +338,15 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"adding a message", Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, "x"})), "fay"},
         {"adding a long message", Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, Long})), ""},
         {"adding what is no message", Batch().update(friendship("f"), {{FriendDocuments::AddedMessage, "{"}}), ""},
+        {"adding a friend's help",
+         Batch()
+             .update(friendship("f"), FriendDocuments::addedAnswer(MiasAnswered))
+             .merge(mail("mia"), {{"9", "fay:fay"}}),
+         "fay"},
+        {"adding a friend's help without a life",
+         Batch().update(friendship("f"), FriendDocuments::addedAnswer(MiasAnswered)), "mia"},
+        {"adding an answer to nothing",
+         Batch().update(friendship("f"), FriendDocuments::addedAnswer({"mia", 13, 3, "1/1/{1_fay:1},"})), ""},
         {"adding a read mark", Batch().update(friendship("f"), FriendDocuments::addedLastSeen("fay", 11)), "fay"},
         // ---- the rest
         {"the jackpot", Batch().set(Paths::GetSpinJackpotUserRoot(), {{"UserId", "sam"}, {"Time", 1}}), "sam"},

@@ -125,7 +125,12 @@ TEST_F(LiveQueries, ALongPrivateChatCostsNoMoreThanItsNewMessage) {
     GameFriendshipData talk{"f", {"ann", "bob"}, 1, {}, {0, 0}};
     for (int i = 0; i < int(GameFriendshipData::LongestChat); i++)
         talk.add({i % 3 ? "ann" : "bob", 1'767'000'000 + i * 7, 2, i % 2 ? "Grüße, wie geht’s?" : "ok"});
-    store->write(Batch().set(path, FriendDocuments::fields(talk)));
+    const GameFriendChatData request{"ann", 1'767'001'750, int(MessageType::RequestingHeartType), "0/1/"};
+    talk.gameFriendChatDatas[250] = request;
+    store->write(Batch()
+                     .set(path, FriendDocuments::fields(talk))
+                     .set(FriendDocuments::UserGameFriendDataBase() / "ann",
+                          FriendDocuments::fields(UserGameFriendsData{{}, {{"bob", "f"}}})));
     PlayerClient ann(server.address(), "ann", "ann"), bob(server.address(), "bob", "bob");
     ChatReader chat{ann};
     chat.listen(Query(path));
@@ -136,6 +141,12 @@ TEST_F(LiveQueries, ALongPrivateChatCostsNoMoreThanItsNewMessage) {
     talk.add(message);
     chat.longest = 0;
     EXPECT_FALSE(bob.commit(Batch().update(path, FriendDocuments::added(message))).has("error"));
+    chat.read(ann.readMessage());
+    talk.find(request)->chatMessage = "1/1/{1_bob:5},";
+    EXPECT_FALSE(bob.commit(Batch()
+                                .update(path, FriendDocuments::addedAnswer(*talk.find(request)))
+                                .merge(FirebaseDocumentPaths::GetLBLifeUserData("ann"), {{"9", "bob:bob"}}))
+                     .has("error"));
     chat.read(ann.readMessage());
     EXPECT_LT(chat.longest, 600U);
     EXPECT_EQ(chat.documents["f"].fields, Data(Data::Map{{FriendDocuments::DocumentGameFriendShipData, toJson(talk)}}));

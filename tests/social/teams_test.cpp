@@ -16,6 +16,7 @@
 #include "social/data/team_manager.h"
 #include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat/chat_outbox.h"
+#include "social/teams/chat/life_request_pause.h"
 #include "social/teams/chat/shown_messages.h"
 #include "social/teams/chat/team_chat_panel.h"
 #include "social/teams/current_team_chat_manager.h"
@@ -743,7 +744,44 @@ TEST_F(TeamTest, AMessageIsNeitherLostNorStoredTwice) {
     steps(.5);
     EXPECT_EQ(stateOfNewest(), State::Stored);
     EXPECT_EQ(chatOf(bob).size(), 0u);
-    EXPECT_EQ(stored(Paths::GetChatUserDoc(cooks, ann.id)).map().size(), 4u);
+    const DocumentPath mine = Paths::GetChatUserDoc(cooks, ann.id);
+    EXPECT_EQ(stored(mine).map().size(), 4u);
+
+    // The store has got the next one, although no answer has arrived, and the chat doesn't show it yet.
+    ann.use();
+    ann.connection->offline = true;
+    EXPECT_FALSE(await(send("late")));
+    const ChatMessage late = newest();
+    write(Batch().merge(mine, {{std::to_string(late->Messagetime + 9), "ChatType:late"}}));
+    ann.connection->offline = false;
+    playerState<ChatOutbox>().sendAgain(late);
+    steps(.5);
+    EXPECT_EQ(stored(mine).map().size(), 5u);
+}
+
+TEST_F(TeamTest, AllDevicesWaitAfterARequestForLivesUnlessItHasFailed) {
+    const std::string cooks = found(ann, "Cooks");
+    const auto ask = [&] {
+        return playerState<ChatOutbox>().send(
+            {cooks, false, message(ann, MessageType::RequestingHeartType, LifeRequest().text())},
+            state<CurrentTeam_ChatManager>().GetChatMessageData());
+    };
+    const Span almost = Span::hours(23.9);
+    ann.connection->offline = true;
+    const Answer<bool> asked = ask();
+    steps(20);
+    EXPECT_FALSE(asked.given()) << "nobody knows yet whether it is stored";
+    EXPECT_GT(restOfPause(ChatKind::Team), almost);
+    ann.restart();
+    EXPECT_GT(restOfPause(ChatKind::Team), almost);
+    steps(3);
+    EXPECT_LE(restOfPause(ChatKind::Team), Span());
+
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    EXPECT_TRUE(await(ask()));
+    steps(.3);
+    SocialDevice tablet(*this, "Ann");
+    EXPECT_GT(restOfPause(ChatKind::Team), almost);
 }
 
 TEST_F(TeamTest, AnOldMessageThatArrivesLateIsNotTakenForAnEqualNewOne) {

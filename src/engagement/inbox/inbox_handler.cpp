@@ -102,7 +102,6 @@ Answer<bool> InboxHandler::LoadInboxMessages() {
                           }
                           done.give(bool(reply));
                       });
-    afterReal(*this, Timeout, [done] { done.give(false); });
     return done;
 }
 

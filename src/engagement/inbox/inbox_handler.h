@@ -23,7 +23,7 @@ enum class InboxClaim {
 /// state<InboxHandler>()
 class InboxHandler : public Mortal {
 public:
-    /// Reads the operator's messages, and answers within 10 seconds whether that worked. If not, the old ones stay.
+    /// Reads the operator's messages, and answers whether that worked. If not, the old ones stay.
     Answer<bool> LoadInboxMessages();
     /// Returns the operator's messages for this platform, the newest first, and then the game's own notes.
     std::vector<InboxMessage> messages() const;

@@ -35,6 +35,7 @@ namespace {
 
 const std::string TeamNameHightlightColor = "D63A40";
 constexpr float TextWidth = 940, Padding = 108, LeastHeight = 270, Gap = 20;
+constexpr double RetryInterval = 1;  // real seconds
 
 std::string withLineBreaks(std::string text) {
     for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++) text.replace(at, 2, "\n");
@@ -265,7 +266,8 @@ void InboxPanelController::showEventCards() {
 
 void InboxPanelController::showMessages() {
     if (openTabIndex_ != 2) return;
-    if (!isLoaded_ && !InternetConnection::isStoreOff()) load();
+    if (!isLoaded_ && !loading_.running() && !InternetConnection::isStoreOff()) loading_ = load();
+    Loader->setActive(loading_.running());
     letters_ = state<InboxHandler>().messages();
     if (const std::string removal = removalNote(); !removal.empty()) letters_.push_back({.messageText = removal});
     messageList->show(int(letters_.size()), [this](Object& row, int index) {
@@ -274,12 +276,12 @@ void InboxPanelController::showMessages() {
     CheckForEmptyCase();
 }
 
+/// Goes on until the letters have arrived, the store can't be reached or the popup closes.
 Routine InboxPanelController::load() {
-    isLoaded_ = true;
-    Loader->setActive(true);
-    isLoaded_ = co_await state<InboxHandler>().LoadInboxMessages();
+    while (!(isLoaded_ = co_await state<InboxHandler>().LoadInboxMessages()) && !InternetConnection::isStoreOff())
+        co_await realSeconds(RetryInterval);
+    showMessages();
     Loader->setActive(false);
-    if (isLoaded_) showMessages();
     CheckForEmptyCase();
 }
 

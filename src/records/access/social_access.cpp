@@ -293,7 +293,7 @@ bool tidyPrivateChat(Document& document, size_t bytes, const DocumentLookup&, Da
     GameFriendshipData& chat = *read;
     const bool isEarly = correctTimes(chat, now);
     const auto hasAdded = std::erase_if(document.fields.map(), [](const auto& field) {
-        return field.first == FriendDocuments::AddedMessage || field.first == FriendDocuments::AddedLastSeen;
+        return std::ranges::count(FriendDocuments::AddedFields, field.first) > 0;
     });
     auto& messages = chat.gameFriendChatDatas;
     auto kept = messages.begin();
@@ -336,7 +336,8 @@ bool mayUseFriendship(const Access& access) {
     if (!access.after.exists()) return isMine && mayEndChat(access, *before);
     const auto after = FriendDocuments::friendship(access.after);
     const char* const field = FriendDocuments::DocumentGameFriendShipData;
-    const std::set<std::string> fields{FriendDocuments::AddedLastSeen, FriendDocuments::AddedMessage, field};
+    std::set<std::string> fields(FriendDocuments::AddedFields.begin(), FriendDocuments::AddedFields.end());
+    fields.insert(field);
     const auto changed = changedFields(access);
     if (!after || !std::ranges::includes(fields, changed) ||
         (changed.contains(field) && !isCompact(access.after[field], toJson(*after))))

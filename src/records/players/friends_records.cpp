@@ -52,6 +52,12 @@ void GameFriendshipData::add(GameFriendChatData message) {
     OnSetLastSeenMessage(message.chatUserID, message.chatTime);
 }
 
+GameFriendChatData* GameFriendshipData::find(const GameFriendChatData& message) {
+    const auto found =
+        std::ranges::find_if(gameFriendChatDatas, [&](const auto& each) { return each.IsSenderEqual(message); });
+    return found == gameFriendChatDatas.end() ? nullptr : &*found;
+}
+
 int GameFriendshipData::GetNewMessagesCount(const std::string& userID) const {
     const auto& chat = gameFriendChatDatas;
     const auto place = size_t(std::ranges::find(friendIds, userID) - friendIds.begin());
@@ -84,6 +90,12 @@ std::optional<GameFriendshipData> FriendDocuments::friendship(const Document& do
         if (!message) return {};
         data->add(*message);
     }
+    if (document.fields.has(AddedAnswer)) {
+        const auto answered = recordIn<GameFriendChatData>(document[AddedAnswer]);
+        GameFriendChatData* const request = answered ? data->find(*answered) : nullptr;
+        if (!request) return {};
+        request->chatMessage = answered->chatMessage;
+    }
     if (document.fields.has(AddedLastSeen))
         for (const auto& [player, time] : document[AddedLastSeen].map())
             data->OnSetLastSeenMessage(player, time.asInt());
@@ -96,6 +108,9 @@ FieldValues FriendDocuments::fields(const GameFriendshipData& data) {
     return {{DocumentGameFriendShipData, toJson(data)}};
 }
 FieldValues FriendDocuments::added(const GameFriendChatData& message) { return {{AddedMessage, toJson(message)}}; }
+FieldValues FriendDocuments::addedAnswer(const GameFriendChatData& answered) {
+    return {{AddedAnswer, toJson(answered)}};
+}
 FieldValues FriendDocuments::addedLastSeen(const std::string& player, int64_t messageTime) {
     return {{AddedLastSeen, Data::Map{{player, messageTime}}}};
 }

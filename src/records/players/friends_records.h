@@ -1,5 +1,6 @@
 // Friend requests, friendships and private chats, and the documents that hold them.
 #pragma once
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -74,7 +75,8 @@ struct GameFriendshipData {
            lastSeenMessageTime)
 
     bool hasFriend(const std::string& userId) const;
-    void add(GameFriendChatData);  // in the next free second; the sender has seen it
+    void add(GameFriendChatData);                         // in the next free second; the sender has seen it
+    GameFriendChatData* find(const GameFriendChatData&);  // by sender, time and type; null if there is none
     int GetNewMessagesCount(const std::string& userID) const;
     /// Does nothing if there is no message of that time.
     void OnSetLastSeenMessage(const std::string& userId, int64_t messageTime);
@@ -86,10 +88,12 @@ struct FriendDocuments {
     static CollectionPath UserGameFriendshipDataBase() { return CollectionPath("UserGameFriendshipDataBase"); }
     static constexpr const char* DocumentGameFriendsData = "UserGameFriendsData";
     static constexpr const char* DocumentGameFriendShipData = "UserGameFriendShipData";
-    // The chat is one long text. So a game writes a message, or how far a player has read, into a field of its own, and
-    // the store puts it into the chat. Servers of earlier versions refuse these fields.
+    // The chat is one long text. So a game writes a message, the answer to one, or how far a player has read, into a
+    // field of its own, and the store puts it into the chat. Servers of earlier versions refuse these fields.
     static constexpr const char* AddedMessage = "AddedMessage";
+    static constexpr const char* AddedAnswer = "AddedAnswer";
     static constexpr const char* AddedLastSeen = "AddedLastSeen";
+    static constexpr std::array AddedFields{AddedMessage, AddedAnswer, AddedLastSeen};
 
     /// A missing document gives an empty record, and an unreadable one gives nothing.
     static std::optional<UserGameFriendsData> friends(const Document&);
@@ -99,6 +103,7 @@ struct FriendDocuments {
     static FieldValues fields(const UserGameFriendsData&);
     static FieldValues fields(const GameFriendshipData&);
     static FieldValues added(const GameFriendChatData&);
+    static FieldValues addedAnswer(const GameFriendChatData& answered);  // the request with its new text
     static FieldValues addedLastSeen(const std::string& player, int64_t messageTime);
 };
 

@@ -24,7 +24,7 @@
 namespace vantorel {
 namespace {
 
-constexpr double StepTimeout = 10, RenewalInterval = 60;  // real seconds
+constexpr double StepTimeout = 10, LongestLoad = 60, RenewalInterval = 60;  // real seconds
 
 /// Loading would disturb a running level. Tests without scenes may load at any time.
 bool isMainScreen() {
@@ -35,6 +35,11 @@ bool isMainScreen() {
 /// co_await answered(request) && request succeeded
 Until answered(const Answer<bool>& answer) {
     return untilOrAtMost(StepTimeout, [answer] { return answer.given(); });
+}
+
+/// The lists of a busy server take long on a slow line. They are on their way as long as the store can be reached.
+Until loaded(const auto& listener) {
+    return untilOrAtMost(LongestLoad, [&] { return listener.hasLoaded() || InternetConnection::isStoreOff(); });
 }
 
 Answer<bool> connect() {
@@ -99,13 +104,13 @@ Routine APIHandler::work() {
     }
     const auto& users = state<AllUsersListener>();
     state<AllUsersListener>().follow();
-    co_await untilOrAtMost(StepTimeout, [&] { return users.hasLoaded(); });
+    co_await loaded(users);
     if (!users.hasLoaded()) co_return;
     state<AllUsers>().isUsersLoaded = true;
 
     const auto& teams = state<AllTeamsListener>();
     state<AllTeamsListener>().follow();
-    co_await untilOrAtMost(StepTimeout, [&] { return teams.hasLoaded(); });
+    co_await loaded(teams);
     if (!teams.hasLoaded()) co_return;
     state<AllTeams>().isTeamsLoaded = true;
 

@@ -175,7 +175,7 @@ void save(const Fields& fields, const Data::Map& values) {
         const Data none = field->read({}), saved = savedValue(*field);
         const auto found = values.find(field->key);
         const bool isNone = found == values.end() || found->second.isNull() || found->second == none;
-        if (isNone && !saved.isNull() && saved != none) SPrefs::DeleteKey(field->saveKey);
+        if (isNone && SPrefs::HasKey(field->saveKey) && saved != none) SPrefs::DeleteKey(field->saveKey);
         if (!isNone && found->second != saved) save(*field, found->second);
     }
 }

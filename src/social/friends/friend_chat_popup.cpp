@@ -3,13 +3,8 @@
 #include <algorithm>
 
 #include "core/game_delegates.h"
-#include "core/game_utilities.h"
 #include "core/session/player_state.h"
-#include "core/store/save_key.h"
-#include "core/store/sprefs.h"
-#include "core/time/server_time_check_controller.h"
 #include "records/chat/chat_payloads.h"
-#include "records/players/published_field.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
@@ -21,6 +16,7 @@
 #include "social/friends/typed_text.h"
 #include "social/teams/chat/chat_outbox.h"
 #include "social/teams/chat/choose_sticker_popup.h"
+#include "social/teams/chat/life_request_pause.h"
 #include "social/teams/chat/shown_messages.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
@@ -32,8 +28,6 @@ DEFINE_COMPONENT(GameFriendChatPopUpController)
 
 namespace {
 
-SAVE_KEY_NAMED(LastRequest, "AskHeart_TimerPrivateChat")  // of all private chats, in ticks
-const Published<int64_t> lastRequest(LastRequest, {.key = "PlaymateLifeTime", .publishes = ifSaved});
 const char* const ChatFailed = translatable("Something Went Wrong ! Please Try Again Later !");
 
 /// Returns null if the friend isn't loaded.
@@ -105,22 +99,23 @@ void GameFriendChatPopUpController::onOpening() {
     showMessages();
 }
 
-void GameFriendChatPopUpController::onClosed() {
-    shown_ = {};
-    heartRequestTimer.reset();
+void GameFriendChatPopUpController::onClosed() { shown_ = {}; }
+
+std::vector<ChatMessage> GameFriendChatPopUpController::messages() const {
+    std::vector<ChatMessage> all;
+    for (const GameFriendChatData& data : shown_.gameFriendChatDatas) all.push_back(messageOf(data));
+    playerState<ChatOutbox>().addTo(all, shown_.friendshipUniqueID);
+    return all;
 }
 
 void GameFriendChatPopUpController::showMessages() {
-    std::vector<ChatMessage> messages;
-    for (const GameFriendChatData& data : shown_.gameFriendChatDatas)
-        if (ChatMessage message = messageOf(data); canShowMessage(*message, ChatKind::Private))
-            messages.push_back(std::move(message));
-    playerState<ChatOutbox>().addTo(messages, shown_.friendshipUniqueID);
+    std::vector<ChatMessage> rows = messages();
+    std::erase_if(rows, [](const ChatMessage& message) { return !canShowMessage(*message, ChatKind::Private); });
     const ChatLoading loading = state<GameFriendsManager>().loading(shown_.friendshipUniqueID);
-    NoRecordFound->object().setActive(messages.empty());
+    NoRecordFound->object().setActive(rows.empty());
     NoRecordFound->say(loading == ChatLoading::None ? translatable("Say hello to your playmate!")
                                                     : translatable("The chat is loading."));
-    chat->show(std::move(messages), loading);
+    chat->show(std::move(rows), loading);
     if (shown_.GetNewMessagesCount(CurrentUser::User()->ID) > 0)
         state<GameFriendsManager>().markChatRead(shown_.friendshipUniqueID);
     loadTeams();
@@ -140,13 +135,9 @@ void GameFriendChatPopUpController::send(MessageType type, const std::string& te
     chat->followNext();
     const std::string& me = CurrentUser::User()->ID;
     const auto sent = playerState<ChatOutbox>().send(
-        {shown_.friendshipUniqueID, true, {"", me, "", UserManager::unixNow(), type, text}}, chat->messages());
-    run(lastingHost(), [sent, type, self = Ref(this)]() -> Routine {
-        if (co_await sent) co_return;
-        ToastMessageController::ShowToastMessage(ChatFailed);
-        if (type != MessageType::RequestingHeartType) co_return;
-        SPrefs::DeleteKey(LastRequest);  // the player may ask again at once
-        if (self && self->isOpen()) self->SetRequestTimerUI();
+        {shown_.friendshipUniqueID, true, {"", me, "", UserManager::unixNow(), type, text}}, messages());
+    run(lastingHost(), [sent]() -> Routine {
+        if (!co_await sent) ToastMessageController::ShowToastMessage(ChatFailed);
     });
 }
 
@@ -174,23 +165,12 @@ void GameFriendChatPopUpController::OnButtonClick_RequestLifeFromGameFriend() {
     LifeRequest request;
     request.total = 1;
     send(MessageType::RequestingHeartType, request.text());
-    SPrefs::SetString(LastRequest, std::to_string(GameUtilities::Now().ticks));
     SetRequestTimerUI();
 }
 
 void GameFriendChatPopUpController::SetRequestTimerUI() {
-    const int64_t last = numberIn<int64_t>(SPrefs::GetString(LastRequest, "-1")).value_or(-1);
-    const Span rest =
-        Date{last} + Span::minutes(GameFriendsManager::heartRequestRestTimeInMinutes) - GameUtilities::Now();
-    const bool isAllowed = last < 1 || rest.ticks <= 0;
-    requestLife->setActive(isAllowed);
-    requestLifeTimer->setActive(!isAllowed);
-    heartRequestTimer.reset();
-    if (isAllowed) return;
-    heartRequestTimer = std::make_unique<BaseTimer>(*this, rest);
-    requestLifeTimerText->text = heartRequestTimer->GetRemainingTimeString();
-    heartRequestTimer->TimeUpdate.listen(*this, [this](const std::string& left) { requestLifeTimerText->text = left; });
-    heartRequestTimer->TimerOver.listen(*this, [this] { after(*this, 0, [this] { SetRequestTimerUI(); }); });
+    timer_.stop();
+    timer_ = showPause(*this, ChatKind::Private, {requestLife, requestLifeTimer, requestLifeTimerText});
 }
 
 }  // namespace vantorel

@@ -1,10 +1,9 @@
 // The private chat of two friends, with stickers and requests for lives.
 #pragma once
-#include <memory>
 #include <set>
 #include <string>
+#include <vector>
 
-#include "core/time/base_timer.h"
 #include "core/vantorel.h"
 #include "engine/ui/text_field.h"
 #include "records/players/friends_records.h"
@@ -38,6 +37,7 @@ class GameFriendChatPopUpController : public PopOpenCloseAnim {
     void onClosed() override;
 
 private:
+    std::vector<ChatMessage> messages() const;
     void showMessages();
     Routine loadTeams();
     void send(MessageType, const std::string& text);
@@ -45,7 +45,7 @@ private:
 
     GameFriendshipData shown_;
     std::set<std::string> askedTeams_;  // the teams of invitations that were asked for since the popup opened
-    std::unique_ptr<BaseTimer> heartRequestTimer;
+    Routine timer_;
 };
 
 }  // namespace vantorel

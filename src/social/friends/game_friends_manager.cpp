@@ -304,32 +304,42 @@ Routine GameFriendsManager::endAllFriendships(std::string playerId) {
 
 // ---- private chats
 
-Answer<bool> GameFriendsManager::changeChat(const char* operation, const std::string& friendshipId, ChangeChat change) {
-    return changeDocuments(operation, {friendship(friendshipId)},
-                           [change = std::move(change)](const auto& found) -> std::optional<Batch> {
-                               auto data = FriendDocuments::friendship(found[0]);
-                               if (!data || !change(*data)) return {};
-                               return Batch().update(found[0].path, FriendDocuments::fields(*data));
-                           });
+Answer<bool> GameFriendsManager::changeChat(const ChatChange& chat) {
+    std::vector<DocumentPath> paths{friendship(chat.friendshipId)};
+    if (!chat.livesFor.empty()) paths.push_back(FirebaseDocumentPaths::GetLBLifeUserData(chat.livesFor));
+    return changeDocuments(chat.operation, paths, [chat, me = player_](const auto& found) -> std::optional<Batch> {
+        auto data = FriendDocuments::friendship(found[0]);
+        if (!data || !chat.change(*data)) return {};
+        Batch batch;
+        batch.update(found[0].path, FriendDocuments::fields(*data));
+        if (found.size() > 1) LifeReqSendGetFunctionality::addLife(batch, found[1], me);
+        return batch;
+    });
 }
 
-/// The list of friends has to stay as it is meanwhile, so that nothing is added twice or after the friendship.
-Answer<bool> GameFriendsManager::addToChat(const char* operation, const std::string& friendshipId, FieldValues added,
-                                           ChangeChat change) {
-    if (!mayAddToChats_ || !friendsDocument_.path) return changeChat(operation, friendshipId, std::move(change));
+/// The player's list of friends, or the mail that gets a life, has to stay as it is meanwhile. So nothing is added
+/// twice.
+Answer<bool> GameFriendsManager::addToChat(const ChatChange& chat) {
+    if (!mayAddToChats_ || !friendsDocument_.path) return changeChat(chat);
+    const bool givesLife = !chat.livesFor.empty();
+    const DocumentPath unchanged =
+        givesLife ? FirebaseDocumentPaths::GetLBLifeUserData(chat.livesFor) : friendsDocument_.path;
     const auto reply = std::make_shared<Reply>();
     const auto sent = changeDocuments(
-        operation, {friendsDocument_.path},
-        [path = friendship(friendshipId), added = std::move(added)](const auto&) {
-            return Batch().update(path, added);
+        chat.operation, {unchanged},
+        [chat, givesLife, me = player_](const auto& found) {
+            Batch batch;
+            batch.update(friendship(chat.friendshipId), chat.added);
+            if (givesLife) LifeReqSendGetFunctionality::addLife(batch, found[0], me);
+            return batch;
         },
-        {friendsDocument_}, reply);
+        givesLife ? std::vector<Document>() : std::vector{friendsDocument_}, reply);
     Answer<bool> done;
-    run(lastingHost(), [=, self = Ref(this), change = std::move(change)]() -> Routine {
+    run(lastingHost(), [=, self = Ref(this)]() -> Routine {
         bool isDone = co_await sent;
         if (self && reply->error == Reply::Error::Denied) {
-            self->mayAddToChats_ = false;
-            isDone = co_await self->changeChat(operation, friendshipId, change);
+            isDone = co_await self->changeChat(chat);
+            if (self && isDone) self->mayAddToChats_ = false;
         }
         done.give(isDone);
     });
@@ -339,11 +349,11 @@ Answer<bool> GameFriendsManager::addToChat(const char* operation, const std::str
 Answer<bool> GameFriendsManager::SendChatToGameFriend(const std::string& friendshipId, MessageType type,
                                                       const std::string& text) {
     const GameFriendChatData message{player_, UserManager::unixNow(), int(type), text};
-    return addToChat("SendChatToGameFriend", friendshipId, FriendDocuments::added(message),
-                     [message](GameFriendshipData& data) {
-                         data.add(message);
-                         return true;
-                     });
+    const auto add = [message](GameFriendshipData& data) {
+        data.add(message);
+        return true;
+    };
+    return addToChat({"SendChatToGameFriend", friendshipId, add, FriendDocuments::added(message)});
 }
 
 Answer<bool> GameFriendsManager::SendTeamInviteToFriend(const std::string& userID) {
@@ -355,21 +365,21 @@ Answer<bool> GameFriendsManager::SendTeamInviteToFriend(const std::string& userI
 
 Answer<bool> GameFriendsManager::DeleteFriendChatData(const std::string& friendshipId,
                                                       const GameFriendChatData& message) {
-    return changeChat("DeleteFriendChatData", friendshipId, [message](GameFriendshipData& data) {
-        return std::erase(data.gameFriendChatDatas, message) > 0;
-    });
+    return changeChat({"DeleteFriendChatData", friendshipId, [message](GameFriendshipData& data) {
+                           return std::erase(data.gameFriendChatDatas, message) > 0;
+                       }});
 }
 
 Answer<bool> GameFriendsManager::markChatRead(const std::string& friendshipId) {
     const GameFriendshipData* const chat = GetGameFriendshipDataWithFriendShipId(friendshipId);
     if (!chat || chat->gameFriendChatDatas.empty() || !marking_.insert(friendshipId).second) return Answer(false);
-    const auto marked = addToChat("MarkChatRead", friendshipId,
-                                  FriendDocuments::addedLastSeen(player_, chat->gameFriendChatDatas.back().chatTime),
-                                  [me = player_](GameFriendshipData& data) {
-                                      const auto before = data.lastSeenMessageTime;
-                                      data.OnGameFriendsShipDataChatVisited(me);
-                                      return data.lastSeenMessageTime != before;
-                                  });
+    const auto mark = [me = player_](GameFriendshipData& data) {
+        const auto before = data.lastSeenMessageTime;
+        data.OnGameFriendsShipDataChatVisited(me);
+        return data.lastSeenMessageTime != before;
+    };
+    const auto marked = addToChat({"MarkChatRead", friendshipId, mark,
+                                   FriendDocuments::addedLastSeen(player_, chat->gameFriendChatDatas.back().chatTime)});
     run(*this, [this, marked, friendshipId]() -> Routine {
         co_await marked;
         marking_.erase(friendshipId);
@@ -378,24 +388,19 @@ Answer<bool> GameFriendsManager::markChatRead(const std::string& friendshipId) {
 }
 
 Answer<bool> GameFriendsManager::helpFriend(const std::string& friendshipId, const GameFriendChatData& request) {
-    const DocumentPath mail = FirebaseDocumentPaths::GetLBLifeUserData(request.chatUserID);
-    return changeDocuments("HelpFriend", {friendship(friendshipId), mail},
-                           [request, me = player_](const auto& found) -> std::optional<Batch> {
-                               auto data = FriendDocuments::friendship(found[0]);
-                               if (!data) return {};
-                               auto& chat = data->gameFriendChatDatas;
-                               const auto asked = std::ranges::find_if(
-                                   chat, [&](const auto& each) { return each.IsSenderEqual(request); });
-                               if (asked == chat.end()) return {};
-                               LifeRequest lives = LifeRequest::read(asked->chatMessage);
-                               if (lives.isFull() || lives.isHelpedBy(me)) return {};
-                               lives.addHelp(me, GameUtilities::Now().ticks);
-                               asked->chatMessage = lives.text();
-                               Batch batch;
-                               batch.update(found[0].path, FriendDocuments::fields(*data));
-                               LifeReqSendGetFunctionality::addLife(batch, found[1], me);
-                               return batch;
-                           });
+    const auto help = [request, me = player_, now = GameUtilities::Now().ticks](GameFriendshipData& chat) {
+        GameFriendChatData* const asked = chat.find(request);
+        LifeRequest lives = LifeRequest::read(asked ? asked->chatMessage : "");
+        if (!asked || lives.isFull() || lives.isHelpedBy(me)) return false;
+        lives.addHelp(me, now);
+        asked->chatMessage = lives.text();
+        return true;
+    };
+    const GameFriendshipData* const shown = GetGameFriendshipDataWithFriendShipId(friendshipId);
+    GameFriendshipData answered = shown ? *shown : GameFriendshipData();
+    if (!help(answered)) return Answer(false);
+    return addToChat(
+        {"HelpFriend", friendshipId, help, FriendDocuments::addedAnswer(*answered.find(request)), request.chatUserID});
 }
 
 }  // namespace vantorel

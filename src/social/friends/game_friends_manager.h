@@ -80,11 +80,16 @@ public:
     Answer<bool> helpFriend(const std::string& friendshipId, const GameFriendChatData& request);
 
 private:
-    using ChangeChat = std::function<bool(GameFriendshipData&)>;  // returns whether it has changed anything
-    Answer<bool> changeChat(const char* operation, const std::string& friendshipId, ChangeChat);
-    /// Sends only what is added. An earlier server refuses that, and gets the whole chat as `change` leaves it.
-    Answer<bool> addToChat(const char* operation, const std::string& friendshipId, FieldValues added,
-                           ChangeChat change);
+    struct ChatChange {
+        const char* operation;
+        std::string friendshipId;
+        std::function<bool(GameFriendshipData&)> change;  // returns whether it has changed anything
+        FieldValues added = {};                           // the same for addToChat
+        std::string livesFor = {};                        // a player who also gets a life
+    };
+    Answer<bool> changeChat(const ChatChange&);
+    /// Sends only what is added. An earlier server refuses that, and gets the whole chat.
+    Answer<bool> addToChat(const ChatChange&);
     Answer<bool> becomeFriends(const std::string& other, bool needsRequest);
     void receiveFriends(const Snapshot&);
     void receiveFriendship(const std::string& id, const Snapshot&);

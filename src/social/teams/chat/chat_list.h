@@ -38,7 +38,6 @@ class ChatList : public Component {
     void refresh() { list().refresh(); }
     void GoToBottom();
     int count() const { return int(messages_.size()); }
-    const std::vector<ChatMessage>& messages() const { return messages_; }
 
     void onEnable() override;
 

@@ -2,12 +2,17 @@
 
 #include <algorithm>
 
+#include "connection/cloud.h"
 #include "core/session/player_state.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "records/documents/document_field.h"
+#include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
+#include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/friends/game_friends_manager.h"
+#include "social/teams/chat/life_request_pause.h"
 #include "social/teams/team_chat_operations.h"
 
 namespace vantorel {
@@ -16,24 +21,63 @@ namespace {
 SAVE_KEYS(UnsentChatMessages)
 
 constexpr size_t MostKept = 20;
-constexpr double LongestSnapshot = 15;  // real seconds from a message's confirmation until the chat has it
+constexpr int MostTries = 3;  // while the store can be reached
+// In real seconds.
+constexpr double LongestSnapshot = 15;  // from a message's confirmation until the chat has it
+constexpr double RetryInterval = 2;
 
 struct Saved {
     std::vector<UnsentMessage> messages;
     RECORD(Saved, messages)
 };
 
+/// Words and stickers wait to be sent again. The button for a request returns when the request has failed.
+bool isLifeRequest(const UnsentMessage& unsent) { return unsent.message.type() == MessageType::RequestingHeartType; }
+
+/// Answers change the text of a request.
 int equalsIn(const std::vector<ChatMessage>& messages, const UnsentMessage& unsent) {
     const MessageTypesClass& message = unsent.message;
     return int(std::ranges::count_if(messages, [&](const ChatMessage& each) {
         return each->Messagetime >= unsent.since && each->UserID == message.UserID && each->type() == message.type() &&
-               oneLine(each->Message) == oneLine(message.Message);
+               (isLifeRequest(unsent) || oneLine(each->Message) == oneLine(message.Message));
     }));
 }
 
-/// Only words and stickers wait to be sent again. The button for a request returns when the request has failed.
-bool isKept(const MessageTypesClass& message) {
-    return message.type() == MessageType::ChatType || message.type() == MessageType::EmojiType;
+ChatKind kindOf(const UnsentMessage& unsent) { return unsent.isPrivate ? ChatKind::Private : ChatKind::Team; }
+
+std::vector<ChatMessage> messagesIn(const Document& document, const UnsentMessage& unsent) {
+    std::vector<ChatMessage> messages;
+    if (unsent.isPrivate) {
+        if (const auto chat = FriendDocuments::friendship(document))
+            for (const GameFriendChatData& each : chat->gameFriendChatDatas) messages.push_back(messageOf(each));
+    } else if (document.exists()) {
+        for (const auto& [field, value] : document.fields.map())
+            if (const auto message = readMessage(field, value, unsent.chat, unsent.message.UserID, ""))
+                messages.push_back(std::make_shared<MessageTypesClass>(*message));
+    }
+    return messages;
+}
+
+/// Answers whether the store has the message, or nothing if it can't be asked.
+Answer<std::optional<bool>> isInStore(const UnsentMessage& unsent) {
+    if (isSocialOff()) return Answer(std::optional<bool>());
+    Answer<std::optional<bool>> answer;
+    const DocumentPath path = unsent.isPrivate
+                                  ? FriendDocuments::UserGameFriendshipDataBase() / unsent.chat
+                                  : FirebaseDocumentPaths::GetChatUserDoc(unsent.chat, unsent.message.UserID);
+    documents()->get(lastingHost(), path, [answer, unsent](const Reply& reply, const Document& document) {
+        const bool isKnown = reply || reply.error == Reply::Error::Denied || reply.error == Reply::Error::BadPath;
+        const bool isStored = reply && equalsIn(messagesIn(document, unsent), unsent) > unsent.equals;
+        answer.give(isKnown ? std::optional(isStored) : std::nullopt);
+    });
+    return answer;
+}
+
+Answer<bool> commit(const UnsentMessage& unsent) {
+    const MessageTypesClass& message = unsent.message;
+    return unsent.isPrivate
+               ? state<GameFriendsManager>().SendChatToGameFriend(unsent.chat, message.type(), message.Message)
+               : Team_Chat_Operations::PostMessage(message);
 }
 
 }  // namespace
@@ -42,15 +86,18 @@ ChatOutbox::ChatOutbox() {
     const std::string text = SPrefs::GetString(UnsentChatMessages);
     if (text.empty()) return;
     guard("unsent messages", [&] {
-        for (UnsentMessage& unsent : fromData<Saved>(Data::fromJson(text)).messages)
-            entries_.push_back({unsent, std::make_shared<MessageTypesClass>(unsent.message), State::Failed});
+        for (const UnsentMessage& unsent : fromData<Saved>(Data::fromJson(text)).messages) {
+            const auto message = std::make_shared<MessageTypesClass>(unsent.message);
+            entries_.push_back({unsent, message, isLifeRequest(unsent) ? State::Sending : State::Failed});
+            if (isLifeRequest(unsent)) settle(lastingHost(), message, unsent, Attempt::None, {});
+        }
     });
 }
 
 void ChatOutbox::store() const {
     Saved saved;
     for (const Entry& entry : entries_)
-        if (entry.state != State::Stored && isKept(entry.unsent.message)) saved.messages.push_back(entry.unsent);
+        if (entry.state != State::Stored) saved.messages.push_back(entry.unsent);
     if (saved.messages.size() > MostKept) saved.messages.erase(saved.messages.begin(), saved.messages.end() - MostKept);
     if (saved.messages.empty())
         SPrefs::DeleteKey(UnsentChatMessages);
@@ -64,11 +111,11 @@ Answer<bool> ChatOutbox::send(UnsentMessage unsent, const std::vector<ChatMessag
     unsent.equals = equalsIn(shown, unsent);
     const auto message = std::make_shared<MessageTypesClass>(unsent.message);
     entries_.push_back({std::move(unsent), message, State::Sending});
-    return post(message);
+    return post(message, Attempt::First);
 }
 
 void ChatOutbox::sendAgain(const ChatMessage& message) {
-    if (stateOf(message) == State::Failed) post(message);
+    if (stateOf(message) == State::Failed) post(message, Attempt::Next);
 }
 
 void ChatOutbox::forget() {
@@ -76,41 +123,69 @@ void ChatOutbox::forget() {
     store();
 }
 
-Answer<bool> ChatOutbox::post(const ChatMessage& message) {
+Answer<bool> ChatOutbox::post(const ChatMessage& message, Attempt attempt) {
     Entry& entry = *std::ranges::find(entries_, message, &Entry::shown);
     entry.state = State::Sending;
-    const MessageTypesClass& unsent = entry.unsent.message;
-    const Answer<bool> posted = entry.unsent.isPrivate ? state<GameFriendsManager>().SendChatToGameFriend(
-                                                             entry.unsent.chat, unsent.type(), unsent.Message)
-                                                       : Team_Chat_Operations::PostMessage(unsent);
+    Answer<bool> done;
+    settle(lastingHost(), message, entry.unsent, attempt, done);
     store();
     state<Changed>().signal.raise();
-    run(lastingHost(), [message, posted]() -> Routine {
-        const bool isStored = co_await posted;
-        playerState<ChatOutbox>().finish(message, isStored);
-        if (!isStored) co_return;
-        co_await realSeconds(LongestSnapshot);
-        std::erase_if(playerState<ChatOutbox>().entries_, [&](const Entry& each) { return each.shown == message; });
-    });
-    return posted;
+    return done;
+}
+
+Routine ChatOutbox::settle(const Mortal& /*host*/, ChatMessage message, UnsentMessage unsent, Attempt attempt,
+                           Answer<bool> done) {
+    bool isStored = false;
+    for (int tries = 1;; tries++) {
+        // Only the answer to the last attempt may have got lost.
+        std::optional<bool> known = false;
+        if (tries > 1 || attempt != Attempt::First) known = co_await isInStore(unsent);
+        if (known == false && attempt != Attempt::None && tries <= MostTries)
+            known = co_await commit(unsent) ? std::optional(true) : std::nullopt;
+        isStored = known == true;
+        // A request that has failed may be made again at once, so that must be sure.
+        if (isLifeRequest(unsent) ? known.has_value() : isStored || tries >= MostTries || isSocialOff()) break;
+        co_await realSeconds(RetryInterval);
+    }
+    playerState<ChatOutbox>().finish(message, isStored);
+    done.give(isStored);
+    if (!isStored) co_return;
+    co_await realSeconds(LongestSnapshot);
+    std::erase_if(playerState<ChatOutbox>().entries_, [&](const Entry& each) { return each.shown == message; });
 }
 
 void ChatOutbox::finish(const ChatMessage& message, bool isStored) {
     const auto entry = std::ranges::find(entries_, message, &Entry::shown);
     if (entry == entries_.end()) return;  // the chat has it already
+    const UnsentMessage unsent = entry->unsent;
     entry->state = isStored ? State::Stored : State::Failed;
-    if (!isStored && !isKept(*message)) entries_.erase(entry);
+    if (!isStored && isLifeRequest(unsent)) entries_.erase(entry);
     store();
+    if (isStored && isLifeRequest(unsent)) beginPause(kindOf(unsent), unsent.message.Messagetime);
     state<Changed>().signal.raise();
 }
 
 void ChatOutbox::addTo(std::vector<ChatMessage>& stored, const std::string& chat) {
-    const auto arrived = std::erase_if(entries_, [&](const Entry& entry) {
+    const auto hasArrived = [&](const Entry& entry) {
         return entry.unsent.chat == chat && equalsIn(stored, entry.unsent) > entry.unsent.equals;
+    };
+    // A request stays until its answer, which begins the pause.
+    const auto arrived = std::erase_if(entries_, [&](const Entry& entry) {
+        return hasArrived(entry) && (entry.state == State::Stored || !isLifeRequest(entry.unsent));
     });
     if (arrived) store();
+    std::vector<ChatMessage> waiting;
     for (const Entry& entry : entries_)
-        if (entry.unsent.chat == chat && CurrentUser::isMe(entry.unsent.message.UserID)) stored.push_back(entry.shown);
+        if (entry.unsent.chat == chat && !hasArrived(entry) && CurrentUser::isMe(entry.unsent.message.UserID))
+            waiting.push_back(entry.shown);
+    stored.insert(stored.end(), waiting.begin(), waiting.end());
+}
+
+std::optional<int64_t> ChatOutbox::lifeRequestOnItsWay(ChatKind chat) const {
+    for (const Entry& entry : entries_)
+        if (entry.state == State::Sending && isLifeRequest(entry.unsent) && kindOf(entry.unsent) == chat)
+            return entry.unsent.message.Messagetime;
+    return {};
 }
 
 ChatOutbox::State ChatOutbox::stateOf(const ChatMessage& message) const {

@@ -4,8 +4,11 @@
 //     outbox.send({team, false, message}, shown);
 //     outbox.addTo(messages, team);    // before the chat shows them
 //
-// A message that can't be stored stays there until the player taps it to send it again, also after a restart.
+// A message that can't be stored stays there until the player taps it to send it again, also after a restart. It isn't
+// stored twice, even if the store had it and only the answer got lost.
 #pragma once
+#include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -13,6 +16,7 @@
 #include "engine/base/signal.h"
 #include "engine/scene/routine.h"
 #include "records/chat/message_types_class.h"
+#include "social/teams/chat/shown_messages.h"
 
 namespace vantorel {
 
@@ -38,6 +42,8 @@ public:
     void addTo(std::vector<ChatMessage>& stored, const std::string& chat);
     enum class State { Stored, Sending, Failed };
     State stateOf(const ChatMessage&) const;
+    /// Returns when the player has asked for lives, unless the store has answered.
+    std::optional<int64_t> lifeRequestOnItsWay(ChatKind) const;
 
     /// state<ChatOutbox::Changed>().signal
     struct Changed {
@@ -50,7 +56,10 @@ private:
         ChatMessage shown;
         State state;
     };
-    Answer<bool> post(const ChatMessage&);
+    enum class Attempt { First, Next, None };
+    Answer<bool> post(const ChatMessage&, Attempt);
+    /// Answers when it is known whether the store has the message.
+    static Routine settle(const Mortal& host, ChatMessage, UnsentMessage, Attempt, Answer<bool> done);
     void finish(const ChatMessage&, bool isStored);
     void store() const;
 

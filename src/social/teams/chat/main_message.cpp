@@ -27,7 +27,7 @@ DEFINE_COMPONENT(MainMessage)
 namespace {
 
 constexpr float Widest = 900, BesideAvatar = 122, LeastTimeWidth = 190;
-constexpr float Tail = 28, CrownWidth = 32, TextLeft = 50, TextRight = 36;  // inside the bubble
+constexpr float Tail = 28, CrownWidth = 32, MarkWidth = 44, TextLeft = 50, TextRight = 36;  // inside the bubble
 constexpr float Gap = 14;  // below the bubble, and a part of the row's height
 constexpr float TextTop = 52, TextBottom = 36;
 constexpr int MostLives = 5;  // that a request asks for
@@ -171,7 +171,8 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
     showDelivery();
 
     const float crown = sender->IsVIP ? CrownWidth : 0;
-    const float timeWidth = std::max(LeastTimeWidth, widestAge());
+    const float markWidth = mark->object().active() && passedTime->object().active() ? MarkWidth : 0;
+    const float timeWidth = std::max(LeastTimeWidth, widestAge()) + markWidth;
     const float firstLine = shown.wantedSize(widestText()).x + crown + timeWidth;
     const float inside = std::max(content, std::min(firstLine, widestText()));
     const float width = std::min(inside + TextLeft + TextRight, object().box().size().x - 2 * BesideAvatar);
@@ -194,8 +195,8 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
         line.object().position.x = (fromLeft - fromRight) / 2;
     };
     fit(shown, left + crownLeft, right + crownRight + timeWidth);
-    fit(*passedTime, left, right + crownRight);
-    waiting->position.x = -right - crownRight;
+    fit(*passedTime, left, right + crownRight + markWidth);
+    mark->object().position.x = -right - crownRight;
     fit(*words, left, right);
     words->object().size.y = -TextTop - TextBottom;
     words->object().position.y = (TextBottom - TextTop) / 2;
@@ -206,10 +207,12 @@ void MainMessage::showBubble(const Player& sender, bool isMine, float content) {
 /// Fades a message that is on its way, and offers to send it again if it couldn't be stored.
 void MainMessage::showDelivery() {
     const ChatOutbox::State delivery = playerState<ChatOutbox>().stateOf(message_);
-    bubble->need<Group>().alpha = delivery == ChatOutbox::State::Sending ? .6f : 1;
-    bubble->need<Button>().interactable = delivery == ChatOutbox::State::Failed;
-    waiting->setActive(delivery == ChatOutbox::State::Sending);
-    passedTime->object().setActive(delivery != ChatOutbox::State::Sending);
+    const bool isSending = delivery == ChatOutbox::State::Sending, hasFailed = delivery == ChatOutbox::State::Failed;
+    bubble->need<Group>().alpha = isSending ? .6f : 1;
+    bubble->need<Button>().setEnabled(hasFailed);  // one that can't be pressed would be grey
+    mark->object().setActive(isSending || hasFailed);
+    mark->picture = hasFailed ? "icon_retry" : "icon_hud#clock";
+    passedTime->object().setActive(!isSending);
     showAge();
 }
 

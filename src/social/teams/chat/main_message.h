@@ -23,7 +23,7 @@ struct ChatMessageHeightMap {
 };
 
 class MainMessage : public Component {
-    COMPONENT(MainMessage, chatMessageHeightMaps, avatar, bubble, playerName, goldenName, passedTime, waiting, words,
+    COMPONENT(MainMessage, chatMessageHeightMaps, avatar, bubble, playerName, goldenName, passedTime, mark, words,
               sticker, heart, heartText, FillHeart, HeartCount, HeartButton, HeartLabel, HeartInbox, team, teamText,
               teamIcon, cookPass, cookPassText, RewardAmountText, ClaimBtn, ClaimText, notice, noticeText, joinRequest,
               joinText, YesBtn)
@@ -36,7 +36,7 @@ class MainMessage : public Component {
     Ref<ProfilePictureController> avatar;
     Ref<Object> bubble;
     Ref<Text> playerName, goldenName, passedTime;
-    Ref<Object> waiting;  // in place of the time until the message is stored
+    Ref<Image> mark;  // of a message that isn't stored yet
     Ref<Text> words;
     Ref<Image> sticker;
     Ref<Object> heart;  // a request for lives

@@ -3,27 +3,22 @@
 #include <algorithm>
 
 #include "core/game_delegates.h"
-#include "core/game_utilities.h"
 #include "core/session/player_state.h"
-#include "core/store/sprefs.h"
-#include "core/time/base_timer.h"
 #include "engine/motion/tween.h"
 #include "records/chat/chat_payloads.h"
-#include "records/players/published_field.h"
 #include "social/data/all_users_listener.h"
 #include "social/data/current_user.h"
-#include "social/data/user_manager.h"
 #include "social/friends/player_row.h"
 #include "social/friends/typed_text.h"
 #include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat/chat_outbox.h"
 #include "social/teams/chat/choose_sticker_popup.h"
+#include "social/teams/chat/life_request_pause.h"
 #include "social/teams/chat/shown_messages.h"
 #include "social/teams/community_popup.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/lives_mail.h"
 #include "social/teams/team_chat_operations.h"
-#include "social/teams/team_keys.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/toast_message_controller.h"
@@ -35,16 +30,8 @@ DEFINE_COMPONENT(ChatTeamPanel)
 
 namespace {
 
-const Published<int64_t> lastRequest(TeamKeys::AskHeart_Timer, {.key = "TeamLifeTime", .publishes = ifSaved});
-
 constexpr size_t FullMailbox = 11;
 constexpr float FadeSeconds = .2f;
-
-/// How long the player has to wait before the next request for lives.
-Span restOfWait() {
-    const auto last = numberIn<int64_t>(SPrefs::GetString(TeamKeys::AskHeart_Timer));
-    return last ? Date{*last} + Span::days(1) - GameUtilities::Now() : Span();
-}
 
 /// Returns true, and shows the way to a team, when the player has none.
 bool refusesWithoutTeam() {
@@ -116,7 +103,7 @@ Routine TeamChatMessageUIHandler::removeObsolete() {
 void ChatTeamPanel::onEnable() {
     bottombar1->setActive(true);
     bottombar2->setActive(false);
-    timer_ = SetTimer();
+    SetTimer();
 }
 
 void ChatTeamPanel::showBar(Object& from, Object& to) {
@@ -152,7 +139,7 @@ void ChatTeamPanel::SelectedEmojiSticker(int emojiIndex) {
     if (!refusesFriends() && !refusesWithoutTeam()) post(MessageType::EmojiType, std::to_string(emojiIndex));
 }
 
-Answer<bool> ChatTeamPanel::post(MessageType type, const std::string& text) {
+void ChatTeamPanel::post(MessageType type, const std::string& text) {
     const Player& me = CurrentUser::User();
     chat->followNext();
     const auto posted = playerState<ChatOutbox>().send(
@@ -162,7 +149,6 @@ Answer<bool> ChatTeamPanel::post(MessageType type, const std::string& text) {
         if (!co_await posted)
             ToastMessageController::ShowToastMessage("Something Went Wrong ! Please Try Again Later !");
     });
-    return posted;
 }
 
 // ---- requests for lives
@@ -171,29 +157,13 @@ void ChatTeamPanel::AskHeartBtnClick() {
     if (refusesFriends() || refusesClock() || refusesWithoutTeam()) return;
     if (state<LifeDocListener>().lives().size() >= FullMailbox)
         return ToastMessageController::ShowToastMessage("Your MailBox been Already Full!");
-    const auto asked = post(MessageType::RequestingHeartType, LifeRequest().text());
-    SPrefs::SetString(TeamKeys::AskHeart_Timer, std::to_string(GameUtilities::Now().ticks));
-    timer_ = SetTimer();
-    run(lastingHost(), [asked, self = Ref(this)]() -> Routine {
-        if (co_await asked) {
-            UserManager::UpdatedUserIfRequire();
-            co_return;
-        }
-        SPrefs::DeleteKey(TeamKeys::AskHeart_Timer);  // the player may ask again at once
-        if (self) self->timer_ = self->SetTimer();
-    });
+    post(MessageType::RequestingHeartType, LifeRequest().text());
+    SetTimer();
 }
 
-Routine ChatTeamPanel::SetTimer() {
-    while (true) {
-        const Span rest = restOfWait();
-        const bool waits = rest.ticks > 0;
-        AskHeartBtn->setActive(!waits);
-        WaitAskHeartBtn->setActive(waits);
-        if (!waits) co_return;
-        AskHeartTimertext->text = BaseTimer::clockText(rest);
-        co_await realSeconds(1);
-    }
+void ChatTeamPanel::SetTimer() {
+    timer_.stop();
+    timer_ = showPause(*this, ChatKind::Team, {AskHeartBtn, WaitAskHeartBtn, AskHeartTimertext});
 }
 
 }  // namespace vantorel

@@ -54,8 +54,8 @@ class ChatTeamPanel : public Component {
 
 private:
     void showBar(Object& from, Object& to);
-    Answer<bool> post(MessageType, const std::string& text);
-    Routine SetTimer();
+    void post(MessageType, const std::string& text);
+    void SetTimer();
 
     Routine timer_;
 };

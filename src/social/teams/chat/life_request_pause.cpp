@@ -1,0 +1,64 @@
+#include "social/teams/chat/life_request_pause.h"
+
+#include <algorithm>
+#include <string>
+
+#include "core/game_utilities.h"
+#include "core/session/player_state.h"
+#include "core/store/save_key.h"
+#include "core/store/sprefs.h"
+#include "core/time/base_timer.h"
+#include "records/players/published_field.h"
+#include "social/data/user_manager.h"
+#include "social/friends/game_friends_manager.h"
+#include "social/teams/chat/chat_outbox.h"
+#include "social/teams/team_keys.h"
+
+namespace vantorel {
+namespace {
+
+SAVE_KEY_NAMED(LastPrivateRequest, "AskHeart_TimerPrivateChat")  // to any playmate, in ticks
+
+struct Pause {
+    const Published<int64_t> last;
+    const Span length;
+    std::string (*const text)(Span);
+};
+const Pause afterTeamRequest{Published<int64_t>(TeamKeys::AskHeart_Timer, {.key = "TeamLifeTime", .merges = greater}),
+                             Span::days(1), BaseTimer::clockText};
+const Pause afterPrivateRequest{Published<int64_t>(LastPrivateRequest, {.key = "PlaymateLifeTime", .merges = greater}),
+                                Span::minutes(GameFriendsManager::heartRequestRestTimeInMinutes), BaseTimer::text};
+
+const Pause& pauseOf(ChatKind chat) { return chat == ChatKind::Private ? afterPrivateRequest : afterTeamRequest; }
+
+/// The device's clock may be wrong, so only its differences count.
+Date dateOf(int64_t sentTime) {
+    return GameUtilities::Now() - Span::seconds(double(UserManager::unixNow() - sentTime));
+}
+
+}  // namespace
+
+Span restOfPause(ChatKind chat) {
+    const Pause& pause = pauseOf(chat);
+    Date last{numberIn<int64_t>(SPrefs::GetString(pause.last.saveKey)).value_or(0)};
+    if (const auto sent = playerState<ChatOutbox>().lifeRequestOnItsWay(chat)) last = std::max(last, dateOf(*sent));
+    return last.ticks > 0 ? last + pause.length - GameUtilities::Now() : Span();
+}
+
+void beginPause(ChatKind chat, int64_t sentTime) {
+    SPrefs::SetString(pauseOf(chat).last.saveKey, std::to_string(dateOf(sentTime).ticks));
+    UserManager::UpdatedUserIfRequire();
+}
+
+Routine showPause(const Mortal& /*host*/, ChatKind chat, LifeRequestButton button) {
+    while (true) {
+        const Span rest = restOfPause(chat);
+        const bool waits = rest.ticks > 0;
+        button.ask->setActive(!waits);
+        button.wait->setActive(waits);
+        if (waits) button.time->text = pauseOf(chat).text(rest);
+        co_await realSeconds(1);
+    }
+}
+
+}  // namespace vantorel

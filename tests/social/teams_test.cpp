@@ -752,11 +752,21 @@ TEST_F(TeamTest, AMessageIsNeitherLostNorStoredTwice) {
     ann.connection->offline = true;
     EXPECT_FALSE(await(send("late")));
     const ChatMessage late = newest();
-    write(Batch().merge(mine, {{std::to_string(late->Messagetime + 9), "ChatType:late"}}));
+    write(Batch().merge(mine, {{late->field(), "ChatType:late"}}));
     ann.connection->offline = false;
     playerState<ChatOutbox>().sendAgain(late);
     steps(.5);
     EXPECT_EQ(stored(mine).map().size(), 5u);
+
+    // An equal one that was sent later isn't this one.
+    ann.connection->offline = true;
+    EXPECT_FALSE(await(send("again")));
+    const ChatMessage again = newest();
+    write(Batch().merge(mine, {{std::to_string(again->Messagetime + 4), "ChatType:again"}}));
+    ann.connection->offline = false;
+    playerState<ChatOutbox>().sendAgain(again);
+    steps(.5);
+    EXPECT_EQ(stored(mine).map().size(), 7u);
 }
 
 TEST_F(TeamTest, AllDevicesWaitAfterARequestForLivesUnlessItHasFailed) {

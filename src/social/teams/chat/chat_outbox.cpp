@@ -3,14 +3,17 @@
 #include <algorithm>
 
 #include "connection/cloud.h"
+#include "core/game_utilities.h"
 #include "core/session/player_state.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "records/chat/message_times.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/teams/chat/life_request_pause.h"
 #include "social/teams/team_chat_operations.h"
@@ -34,11 +37,20 @@ struct Saved {
 /// Words and stickers wait to be sent again. The button for a request returns when the request has failed.
 bool isLifeRequest(const UnsentMessage& unsent) { return unsent.message.type() == MessageType::RequestingHeartType; }
 
+/// A message to the team keeps its time, or gets one of the next seconds. So it isn't taken for an equal one that was
+/// sent later. The store corrects the times of a clock that is ahead, and private messages get a new time.
+bool keepsTime(const UnsentMessage& unsent) {
+    return !unsent.isPrivate && UserManager::unixNow() - GameUtilities::Now().unixSeconds() < AllowedSecondsAhead;
+}
+
 /// Answers change the text of a request.
 int equalsIn(const std::vector<ChatMessage>& messages, const UnsentMessage& unsent) {
+    constexpr int64_t MostMoved = 2;
     const MessageTypesClass& message = unsent.message;
+    const bool hasTime = unsent.since == message.Messagetime;
     return int(std::ranges::count_if(messages, [&](const ChatMessage& each) {
-        return each->Messagetime >= unsent.since && each->UserID == message.UserID && each->type() == message.type() &&
+        return each->Messagetime >= unsent.since && (!hasTime || each->Messagetime <= unsent.since + MostMoved) &&
+               each->UserID == message.UserID && each->type() == message.type() &&
                (isLifeRequest(unsent) || oneLine(each->Message) == oneLine(message.Message));
     }));
 }
@@ -108,6 +120,7 @@ void ChatOutbox::store() const {
 Answer<bool> ChatOutbox::send(UnsentMessage unsent, const std::vector<ChatMessage>& shown) {
     unsent.since = unsent.message.Messagetime - 60;  // the clocks of players and servers differ a little
     for (const ChatMessage& message : shown) unsent.since = std::min(unsent.since, message->Messagetime);
+    if (keepsTime(unsent)) unsent.since = unsent.message.Messagetime;
     unsent.equals = equalsIn(shown, unsent);
     const auto message = std::make_shared<MessageTypesClass>(unsent.message);
     entries_.push_back({std::move(unsent), message, State::Sending});

@@ -24,8 +24,8 @@ struct UnsentMessage {
     std::string chat;  // the id of a team, or of a friendship
     bool isPrivate = false;
     MessageTypesClass message;
-    int64_t since = 0;  // the time of the oldest message that the chat had when this one was sent; others may be loaded
-    int equals = 0;     // how many equal messages of the player it had from then on
+    int64_t since = 0;  // its own time, or that of the oldest message that the chat had when this one was sent
+    int equals = 0;     // how many equal messages of the player the chat had from then on
     RECORD(UnsentMessage, chat, isPrivate, message, since, equals)
 };
 

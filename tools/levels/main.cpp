@@ -41,41 +41,22 @@ void correct(LevelConfig& level, const std::vector<Correction>& corrections) {
     }
 }
 
-/// Makes those rounds easier that a slow player wins less often than this share. Returns false if one remains.
-bool ease(const engine::GameOptions& options, const TruckMenu& menu, std::vector<Round>& rounds, double fewestWins) {
+/// Returns the least share of its tries that a slow player has to win. The later the truck, the more of its rounds are
+/// hard, and the more often one of them would cost a dozen tries in a row.
+double fewestWins(int truck) { return truck >= 20 ? 1. / 3 : truck >= 15 ? .25 : .1; }
+
+/// Makes walls easier, because the tuner tries each round too seldom to find them all. Returns false if one remains.
+bool softenWalls(const engine::GameOptions& options, const TruckMenu& menu, std::vector<Round>& rounds) {
     constexpr int MostSteps = 8;
+    const double wanted = fewestWins(rounds.front().level.TruckNo);
     std::vector<Round*> walls;
     for (Round& round : rounds) walls.push_back(&round);
-    walls = findWalls(options, walls, fewestWins);
+    walls = findWalls(options, walls, wanted);
     for (int step = 0; step < MostSteps && !walls.empty(); step++) {
         for (Round* wall : walls) soften(wall->level, menu);
-        walls = findWalls(options, walls, fewestWins);
+        walls = findWalls(options, walls, wanted);
     }
-    return walls.empty();
-}
-
-/// Returns the rounds in which food must not burn, for a player who buys no plates. Its food has to stay in the pans.
-std::vector<Round> withoutPlates(const TruckMenu& menu, const std::vector<Round>& rounds) {
-    std::vector<Round> found;
-    for (const Round& round : rounds) {
-        if (!round.isOnTheRoad || !asksForCare(round.level)) continue;
-        found.push_back(round);
-        for (auto& [item, upgrade] : found.back().owned)
-            if (menu.item(item)->type == UpgradeType::PLATE) upgrade = 0;
-    }
-    return found;
-}
-
-/// Finds walls and makes them easier, because the tuner tries each round too seldom for that. Returns false if one
-/// remains.
-bool softenWalls(const engine::GameOptions& options, const TruckMenu& menu, std::vector<Round>& rounds) {
-    constexpr int FirstLateTruck = 15;
-    if (rounds.front().level.TruckNo < FirstLateTruck) return ease(options, menu, rounds, .1);
-    // There, most rounds are hard for a slow player, and some would cost it a dozen tries in a row.
-    std::vector<Round> careful = withoutPlates(menu, rounds);
-    bool areFair = ease(options, menu, careful, .2);
-    for (const Round& eased : careful) std::ranges::find(rounds, eased.name(), &Round::name)->level = eased.level;
-    return ease(options, menu, rounds, 1. / 3) && areFair;
+    return walls.empty() || findWalls(options, walls).empty();
 }
 
 /// Generates the levels for one design table. Writes their file and returns true if they are fair.

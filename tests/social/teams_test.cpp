@@ -804,6 +804,20 @@ TEST_F(TeamTest, AnOldMessageThatArrivesLateIsNotTakenForAnEqualNewOne) {
     EXPECT_EQ(chat.size(), 2U);
 }
 
+TEST_F(TeamTest, QuickMessagesAreStoredInTurn) {
+    const std::string cooks = found(ann, "Cooks");
+    const std::vector<std::string> said{"one", "two", "three"};
+    steps(2);  // each second has one message of a player
+    std::vector<Answer<bool>> answers;
+    for (const std::string& text : said)
+        answers.push_back(
+            playerState<ChatOutbox>().send({cooks, false, message(ann, MessageType::ChatType, text)}, {}));
+    for (const Answer<bool>& answer : answers) EXPECT_TRUE(await(answer));
+    std::vector<std::string> stored = chatOf(ann);
+    stored.erase(stored.begin());  // the notice of the founding
+    EXPECT_EQ(stored, said);
+}
+
 TEST_F(TeamTest, TheOpenChatChangesWithTheTeam) {
     const std::string cooks = found(ann, "Cooks"), bakers = found(cy, "Bakers");
     join(bob, cooks);

@@ -148,6 +148,8 @@ Answer<bool> ChatOutbox::post(const ChatMessage& message, Attempt attempt) {
 
 Routine ChatOutbox::settle(const Mortal& /*host*/, ChatMessage message, UnsentMessage unsent, Attempt attempt,
                            Answer<bool> done) {
+    const auto isItsTurn = [message] { return playerState<ChatOutbox>().isFirstInChat(message); };
+    if (attempt != Attempt::None && !isItsTurn()) co_await until(isItsTurn);
     bool isStored = false;
     for (int tries = 1;; tries++) {
         // Only the answer to the last attempt may have got lost.
@@ -199,6 +201,13 @@ std::optional<int64_t> ChatOutbox::lifeRequestOnItsWay(ChatKind chat) const {
         if (entry.state == State::Sending && isLifeRequest(entry.unsent) && kindOf(entry.unsent) == chat)
             return entry.unsent.message.Messagetime;
     return {};
+}
+
+bool ChatOutbox::isFirstInChat(const ChatMessage& message) const {
+    const auto entry = std::ranges::find(entries_, message, &Entry::shown);
+    return entry == entries_.end() || std::none_of(entries_.begin(), entry, [&](const Entry& earlier) {
+               return earlier.state == State::Sending && earlier.unsent.chat == entry->unsent.chat;
+           });
 }
 
 ChatOutbox::State ChatOutbox::stateOf(const ChatMessage& message) const {

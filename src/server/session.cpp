@@ -252,14 +252,15 @@ Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
 
 const Reply TooMany{Error::Failed, "the request names too many documents"};
 
-/// Whether the write leaves the player's request for friendship in the list of another one.
-bool asksForFriendship(const Batch::Write& write, const std::string& player) {
+/// Whether the write leaves the player in the list of another one, as a playmate or with a request. Friends of the
+/// social network need none, and would return as often as the other removes them.
+bool entersFriends(const Batch::Write& write, const std::string& player) {
     const auto list = write.fields.find(FriendDocuments::DocumentGameFriendsData);
     if (write.document.collection() != FriendDocuments::UserGameFriendDataBase() || write.document.id() == player ||
         list == write.fields.end())
         return false;
     const auto after = FriendDocuments::friends({write.document, Data::Map{{list->first, list->second.data}}});
-    return after && after->hasRequest({player, write.document.id()});
+    return after && (after->hasRequest({player, write.document.id()}) || after->friendOf(player));
 }
 
 /// Limits what would disturb others: whoever raises the counter of save ids makes the draws of all fail that have just
@@ -270,7 +271,6 @@ Reply Session::commit(const Data& request) {
     const Batch batch = batchFrom(request["writes"]);
     if (std::max(batch.writes.size(), unchanged.size()) > size_t(services_.settings.documents.writes)) return TooMany;
     const CommitNumber number{caller_->device, run_, request["number"].asInt()};
-    const std::string name = number.device + " " + run_ + " " + std::to_string(number.number);
     const std::string& player = caller_->claimedPlayer.empty() ? caller_->device : caller_->claimedPlayer;
     std::set<DocumentPath> documents;
     std::vector<std::pair<AddressLimit*, std::string>> limits;
@@ -279,17 +279,18 @@ Reply Session::commit(const Data& request) {
         if (!path) continue;
         documents.insert(path);
         if (path == saveIdCounter()) limits.emplace_back(&services_.saveIds, number.device);
-        if (asksForFriendship(write, player)) limits.emplace_back(&services_.friendRequests, player + " " + path.id());
+        if (entersFriends(write, player)) limits.emplace_back(&services_.friendRequests, player + " " + path.id());
     }
     if (!services_.changes.allows(player, documents)) throw ChangesTooOften();
-    Reply reply;
-    for (const auto& [limit, counted] : limits)
-        if (reply && !limit->allows(counted, name, steady_clock::now()))
-            reply = {Error::Failed, "the player has changed this too often"};
-    if (reply) reply = services_.store.commit(*caller_, batch, unchanged, &number);
+    // Each attempt counts, even of the same commit: the store forgets the number after a hundred runs.
+    const std::string attempt = limits.empty() ? "" : Cryptor::randomText(NonceLength);
+    const auto refusing = std::ranges::find_if(
+        limits, [&](const auto& each) { return !each.first->allows(each.second, attempt, steady_clock::now()); });
+    const Reply reply = refusing == limits.end() ? services_.store.commit(*caller_, batch, unchanged, &number)
+                                                 : Reply{Error::Failed, "the player has changed this too often"};
     if (reply) return reply;
     services_.changes.forget(player, documents);
-    for (const auto& [limit, counted] : limits) limit->forget(counted, name);
+    for (const auto& [limit, counted] : limits) limit->forget(counted, attempt);
     return reply;
 }
 

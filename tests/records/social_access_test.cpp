@@ -388,16 +388,18 @@ TEST_P(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
     EXPECT_EQ(talked->gameFriendChatDatas.back(), (GameFriendChatData{"fay", 1001, 2, "!"}));
 }
 
-/// Each game in the team would delete the finished ones, one after the other.
-TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsForLivesAndGifts) {
+/// Each game in the team would delete the finished requests, one after the other. Notices would push out all else.
+TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsGiftsAndNoticesOfALeader) {
+    const std::string texts[] = {"RequestingHeartType:0/0/", "CookPassType:Coin/250/max",
+                                 notice(MessageType::PromoteType, "max"), notice(MessageType::DemoteType, "max")};
     FieldValues messages;
-    for (int time = 1000; time < 1900; time++)
-        messages.insert({std::to_string(time), time % 2 ? "RequestingHeartType:0/0/" : "CookPassType:Coin/250/max"});
+    for (int time = 1000; time < 1900; time++) messages.insert({std::to_string(time), texts[time % 4]});
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chat("max"), messages)));
     actAs("max");
-    ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), messages).merge(chat("max"), {{"5", "ChatType:hi"}})));
+    ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), {{"5", "ChatType:hi"}})));
     const Data::Map left = get(chat("max")).second.fields.map();
-    EXPECT_EQ(left.size(), 21U);
-    EXPECT_TRUE(left.contains("5") && left.contains("1898") && left.contains("1899"));
+    EXPECT_EQ(left.size(), 41U);
+    EXPECT_TRUE(left.contains("5") && left.contains("1860") && left.contains("1899"));
 }
 
 TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {

@@ -230,15 +230,36 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
                      .set(FirebaseDocumentPaths::GetLBUserData("ann"), {{"DisplayName", "Ann"}}));
     const RunningServer server(store, settings);
     PlayerClient eve(server.address(), "eve", "eve");
+    const CollectionPath lists = FriendDocuments::UserGameFriendDataBase();
+    const auto commit = [&](const Batch& batch) {  // the same number each time, which the store may have forgotten
+        eve.post("commit", {{"number", 1}, {"writes", toMessage(batch)}});
+        return eve.readMessage()["error"];
+    };
     const auto change = [&](std::vector<GameFriendRequest> requests) {
         const FieldValues fields = FriendDocuments::fields(UserGameFriendsData{std::move(requests), {}});
-        const CollectionPath lists = FriendDocuments::UserGameFriendDataBase();
-        return eve.commit(Batch().merge(lists / "ann", fields).merge(lists / "eve", fields))["error"];
+        return commit(Batch().merge(lists / "ann", fields).merge(lists / "eve", fields));
     };
-    EXPECT_EQ(change({{"ann", "eve", 1}}), "Denied");  // doesn't count
-    for (int time = 0; time < 3; time++)
+    for (int time = 0; time < 2; time++) {
         EXPECT_TRUE(change({{"eve", "ann", time}}).isNull() && change({}).isNull());  // each is withdrawn
-    EXPECT_EQ(change({{"eve", "ann", 3}}), "Failed");
+        EXPECT_EQ(change({{"eve", "ann", 1}, {"ann", "eve", 1}}), "Denied");          // doesn't count
+    }
+
+    // Friends of the social network need no request.
+    const DocumentPath chat = FriendDocuments::UserGameFriendshipDataBase() / "chat";
+    const auto befriend = [&] {
+        const auto with = [](const char* id) {
+            return FriendDocuments::fields(UserGameFriendsData{{}, {{id, "chat"}}});
+        };
+        const GameFriendshipData started{"chat", {"ann", "eve"}, 1, {}, {0, 0}};
+        return commit(Batch()
+                          .merge(lists / "ann", with("eve"))
+                          .merge(lists / "eve", with("ann"))
+                          .set(chat, FriendDocuments::fields(started)));
+    };
+    store->write(Batch().merge(lists / "ann", FriendDocuments::fields(UserGameFriendsData{{{"ann", "eve", 1}}, {}})));
+    EXPECT_TRUE(befriend().isNull());
+    EXPECT_EQ(befriend(), "Failed");
+    EXPECT_EQ(change({{"eve", "ann", 1}}), "Failed");
 }
 
 TEST_F(ServerLimits, BelieveOnlyATrustedProxy) {

@@ -135,7 +135,7 @@ bool dropAnsweredRequests(Data::Map& messages) {
 }
 /// Games ask for lives once a day, and share a gift with each season pass. Each game in the team deletes the finished
 /// requests, so thousands would keep it from doing anything else. Gifts would fill the chat, and leaders can't delete
-/// them.
+/// them. A leader who promotes and demotes a member all the time would push out what the member has written.
 bool dropOldestOf(Type type, Data::Map& messages) {
     constexpr int64_t Most = 10;
     const auto isOfType = [&](const auto& each) {
@@ -148,9 +148,10 @@ bool dropOldestOf(Type type, Data::Map& messages) {
 /// Fields are named by the time in seconds, so the oldest come first.
 bool tidyMessages(Document& document, size_t bytes, const DocumentLookup&, Date now) {
     Data::Map& messages = document.fields.map();
-    const bool isCorrected = correctTimes(messages, now), isAnswered = dropAnsweredRequests(messages),
-               hasRequests = dropOldestOf(Type::RequestingHeartType, messages),
-               hasGifts = dropOldestOf(Type::CookPassType, messages), isFlooded = hasRequests || hasGifts;
+    const bool isCorrected = correctTimes(messages, now), isAnswered = dropAnsweredRequests(messages);
+    bool isFlooded = false;
+    for (const Type type : {Type::RequestingHeartType, Type::CookPassType, Type::PromoteType, Type::DemoteType})
+        isFlooded |= dropOldestOf(type, messages);
     if (isAnswered || isFlooded) bytes = document.fields.toJson().size();
     const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
     const bool isShortened = !messages.empty() && isLong();

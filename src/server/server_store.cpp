@@ -156,8 +156,10 @@ Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std:
             CommitAttempt attempt(*database, request, options_.limits, storage_, std::move(names));
             if (const auto reply = attempt.run()) return *reply;
             if (database->isInTransaction()) database->runScript("ROLLBACK");
-            mayLockFirst = mayLockFirst && !attempt.hasDelayedOthers() && processorSeconds() - begin < Quick;
-            names = mayLockFirst && attempts >= MostWithoutLocks ? attempt.names() : LockedNames();
+            // A busy computer makes an attempt slow now and then, so only the last one counts.
+            const bool isQuick = processorSeconds() - begin < Quick;
+            mayLockFirst = mayLockFirst && !attempt.hasDelayedOthers();
+            names = mayLockFirst && isQuick && attempts >= MostWithoutLocks ? attempt.names() : LockedNames();
         }
         return {Reply::Error::Failed, "other commits were in the way"};
     } catch (const DatabaseError& error) {

@@ -60,37 +60,23 @@ bool canAffect(const std::vector<StoredDocument>& changed, const Query& query, c
 }
 
 void QueryRun::read(ServerStore& store) {
-    // Thousands listen to a leaderboard, and all see the same, except for the players who are on it themselves.
-    const bool isShared = isPublic(query_.collection);
-    static const Caller anybody;
-    std::vector<const Caller*> callers;
-    if (!isShared)
-        for (const Delivery& delivery : deliveries) callers.push_back(delivery.caller.get());
-    auto reading = store.read(callers);
-    size_t together = callers.size(), next = together;  // how many share a reading, and the first one of the next
+    if (isPublic(query_.collection))
+        readOnce(store);
+    else
+        readForEach(store);
+    texts_.clear();  // here and not on the network thread, which destroys the run
+    messages_.clear();
+}
+
+/// Thousands listen to a leaderboard, and all see the same, except for the players who are on it themselves.
+void QueryRun::readOnce(ServerStore& store) {
+    const Caller anybody;
+    const auto reading = store.read({});
     std::vector<StoredDocument> found;
+    const Reply reply = reading->find(anybody, query_, found);  // at any cost, so nobody's record can end a leaderboard
     std::unordered_map<std::string_view, size_t> places;
-    Reply reply;
-    if (isShared) {
-        reply = reading->find(anybody, query_, found);  // at any cost, so nobody's record can end a leaderboard
-        for (size_t i = 0; i < found.size(); i++) places.emplace(found[i]->id(), i);
-    }
-    for (size_t i = 0; i < deliveries.size(); i++) {
-        Delivery& delivery = deliveries[i];
-        while (!isShared) {
-            if (i == next) {
-                reading.reset();
-                next = std::min(i + together, callers.size());
-                reading = store.read(std::span(callers).subspan(i, next - i));
-            }
-            found.clear();
-            const RequestCost cost;
-            reply = reading->find(*delivery.caller, query_, found);
-            if (reply || reply.error == Reply::Error::Offline || together == 1) break;
-            // Strangers can listen to a team's chat, too. What is read for them must not end it for the members.
-            together = std::max<size_t>(1, together / 8);
-            next = i;
-        }
+    for (size_t i = 0; i < found.size(); i++) places.emplace(found[i]->id(), i);
+    for (Delivery& delivery : deliveries) {
         delivery.reply = reply;
         if (!reply) continue;
         const auto own = places.find(delivery.caller->claimedPlayer);
@@ -99,8 +85,35 @@ void QueryRun::read(ServerStore& store) {
         else
             readWithOwn(delivery, found, own->second, *reading);
     }
-    texts_.clear();  // here and not on the network thread, which destroys the run
-    messages_.clear();
+}
+
+/// Strangers can listen to a team's chat, too. What is read for them must not end it for the members, so when a reading
+/// costs too much, fewer players share the next ones.
+void QueryRun::readForEach(ServerStore& store) {
+    std::vector<const Caller*> callers;
+    for (const Delivery& delivery : deliveries) callers.push_back(delivery.caller.get());
+    std::unique_ptr<StoreReading> reading;
+    size_t together = callers.size(), end = 0;  // how many share a reading, and the first one of the next
+    for (size_t i = 0; i < callers.size();) {
+        if (i == end) {
+            reading.reset();  // its connection is free again
+            end = std::min(i + together, callers.size());
+            reading = store.read(std::span(callers).subspan(i, end - i));
+        }
+        std::vector<StoredDocument> found;
+        Reply& reply = deliveries[i].reply;
+        {
+            const RequestCost cost;
+            reply = reading->find(*callers[i], query_, found);
+        }
+        if (!reply && reply.error != Reply::Error::Offline && together > 1) {
+            together = std::max<size_t>(1, together / 8);
+            end = i;
+            continue;
+        }
+        if (reply) read(deliveries[i], found);
+        i++;
+    }
 }
 
 /// Returns so many of the newest parts of a chat, or nothing if that is all of it. What is incomplete gets a version

@@ -82,6 +82,8 @@ private:
     using Shared = std::shared_ptr<const KnownResult>;
     using Text = std::shared_ptr<const std::string>;
 
+    void readOnce(ServerStore&);
+    void readForEach(ServerStore&);
     void read(Delivery&, const std::vector<StoredDocument>& found);
     void readWithOwn(Delivery&, std::vector<StoredDocument> found, size_t place, StoreReading&);
     std::vector<StoredDocument> newestParts(const std::vector<StoredDocument>& found, int parts) const;

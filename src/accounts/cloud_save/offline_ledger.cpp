@@ -1,19 +1,16 @@
 #include "accounts/cloud_save/offline_ledger.h"
 
-#include <algorithm>
-#include <climits>
 #include <utility>
 
 #include "core/store/db_keys.h"
 #include "core/store/online_changes.h"
 #include "core/store/save_key.h"
+#include "engine/base/limited.h"
 
 namespace vantorel {
 namespace {
 
 SAVE_KEYS(OfflineLedgerInGuestSaves)  // JSON: for each balance, the part of its count that each guest save includes
-
-int sum(int64_t a, int64_t b) { return int(std::clamp<int64_t>(a + b, INT_MIN, INT_MAX)); }
 
 Data partsIn(const LocalSave& save) {
     try {
@@ -32,7 +29,7 @@ OfflineLedger::OfflineLedger(LocalSave& save, const std::string& saveId, bool is
 int OfflineLedger::take(const CloudField& field) {
     const std::string offline = field.key + std::string(DBKeys::OfflinePrefix),
                       online = field.key + std::string(SpentSinceLastWrite);
-    const int count = sum(save_.number(offline).value_or(0), save_.number(online).value_or(0));
+    const int count = limitedSum(save_.number(offline).value_or(0), save_.number(online).value_or(0));
     const Data before = partsIn(save_);
     const Data& included = std::as_const(before)[field.name][saveId_];
 
@@ -47,15 +44,15 @@ int OfflineLedger::take(const CloudField& field) {
         after[field.name] = std::move(parts);
     }
     if (Data(after) != before) save_.setText(OfflineLedgerInGuestSaves, Data(after).toJson());
-    const int taken = sum(count, included.isInt() ? -included.asInt() : 0);
-    if (isAccounts_) taken_[field.key] = sum(taken_[field.key], taken);
+    const int taken = limitedDifference(count, included.isInt() ? included.asInt() : 0);
+    if (isAccounts_) taken_[field.key] = limitedSum(taken_[field.key], taken);
     return taken;
 }
 
 void OfflineLedger::putBack() {
     for (const auto& [balance, amount] : std::exchange(taken_, {})) {
         const std::string key = balance + SpentSinceLastWrite;
-        if (amount != 0) save_.setNumber(key, sum(save_.number(key).value_or(0), amount));
+        if (amount != 0) save_.setNumber(key, limitedSum(save_.number(key).value_or(0), amount));
     }
 }
 

@@ -23,18 +23,24 @@ struct LoggedEvent {
     std::string name;
     AnalyticsParameters parameters;
 
-    std::string kind() const { return R"("service":")" + nameOf(channel) + R"(","name":)" + Data(name).toJson(); }
     std::string line() const {
-        return R"({"time":")" + time.text("yyyy-MM-ddTHH:mm:ssZ") + R"(",)" + kind() + R"(,"parameters":)" +
-               parameters.toJson() + "}\n";
+        return R"({"time":")" + time.text("yyyy-MM-ddTHH:mm:ssZ") + R"(","service":")" + nameOf(channel) +
+               R"(","name":)" + Data(name).toJson() + R"(,"parameters":)" + parameters.toJson() + "}\n";
     }
 };
 
-/// Takes the kind of an event, or its whole line.
-bool isAllowed(const std::string& event, const Consent& allowed) {
-    static const std::string watchAds = R"("name":)" + Data(ByteBrewEvents::WatchAds).toJson();
-    const bool isAboutAds = event.find(R"("service":"Ads")") != event.npos || event.find(watchAds) != event.npos;
+bool isAllowed(const std::string& service, const std::string& name, const Consent& allowed) {
+    const bool isAboutAds = service == nameOf(AnalyticsChannel::Ads) || name == ByteBrewEvents::WatchAds;
     return isAboutAds ? allowed.adStorage : allowed.analyticsStorage;
+}
+/// A line that a kill has cut short isn't allowed.
+bool isAllowed(const std::string& line, const Consent& allowed) {
+    try {
+        const Data event = Data::fromJson(line);
+        return isAllowed(event["service"].asText(), event["name"].asText(), allowed);
+    } catch (const DataError&) {
+        return false;
+    }
 }
 
 /// Returns true when a kill or a full disk has cut the file's last line short.
@@ -119,10 +125,10 @@ AnalyticsLog::~AnalyticsLog() {
 }
 
 void AnalyticsLog::add(AnalyticsChannel channel, const std::string& name, AnalyticsParameters parameters) {
-    LoggedEvent event{GameUtilities::Now(), channel, name, std::move(parameters)};
-    if (!isAllowed(event.kind(), GoogleMobileAdsConsentController::allowed())) return;
+    if (!isAllowed(nameOf(channel), name, GoogleMobileAdsConsentController::allowed())) return;
     counts_[name]++;
-    if (writer_ && writer_->push(std::move(event))) state<ThreadPool>().run([writer = writer_] { writer->flush(); });
+    if (writer_ && writer_->push({GameUtilities::Now(), channel, name, std::move(parameters)}))
+        state<ThreadPool>().run([writer = writer_] { writer->flush(); });
 }
 
 void AnalyticsLog::deleteFiles() {

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <limits>
 #include <map>
 
 #include "core/diagnostics/debug_class.h"
@@ -17,6 +16,7 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
+#include "engine/base/limited.h"
 #include "engine/scene/world.h"
 
 namespace vantorel {
@@ -88,38 +88,34 @@ const std::map<RewardType, Stock>& stocks() {
     return all;
 }
 
-int sum(int64_t a, int64_t b) {
-    return int(std::clamp<int64_t>(a + b, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
-}
-
 int total(RewardType type, const char* suffix) {
-    return sum(std::abs(int64_t(SPrefs::GetInt(nameOf(type) + suffix))), 0);
+    return limitedSum(std::abs(int64_t(SPrefs::GetInt(nameOf(type) + suffix))), 0);
 }
 void addToTotal(RewardType type, const char* suffix, int amount) {
-    SPrefs::SetInt(nameOf(type) + suffix, sum(total(type, suffix), std::abs(int64_t(amount))));
+    SPrefs::SetInt(nameOf(type) + suffix, limitedSum(total(type, suffix), std::abs(int64_t(amount))));
 }
 
 void addCoins(int amount) {
-    const int coins = sum(SPrefs::GetInt(DBKeys::GameTotalCoins), amount);
+    const int coins = limitedSum(SPrefs::GetInt(DBKeys::GameTotalCoins), amount);
     if (coins < 0) {
         SPrefs::SetInt(DBKeys::GameTotalCoins, 1000);
         SPrefs::SetInt(std::string(DBKeys::GameTotalCoins) + DBKeys::OfflinePrefix, 0);
         SPrefs::DeleteKey(DBKeys::GameTotalCoins + std::string(SpentSinceLastWrite));
     } else {
         MyDB::SETDATA(DBKeys::GameTotalCoins, coins);
-        OfflineDeductionForDB::DeductOffline(DBKeys::GameTotalCoins, sum(0, -int64_t(amount)));
+        OfflineDeductionForDB::DeductOffline(DBKeys::GameTotalCoins, limitedDifference(0, amount));
     }
 }
 
 void addCounted(RewardType type, const std::string& key, int amount) {
-    const int stock = sum(SPrefs::GetInt(key), amount);
+    const int stock = limitedSum(SPrefs::GetInt(key), amount);
     if (type == RewardType::Diamond && stock < 0) {
         MyDB::SETDATA(key, 50);
         MyDB::SETDATA(key + DBKeys::OfflinePrefix, 0);
         SPrefs::DeleteKey(key + SpentSinceLastWrite);
     } else {
         MyDB::SETDATA(key, stock);
-        OfflineDeductionForDB::DeductOffline(key, sum(0, -int64_t(amount)));
+        OfflineDeductionForDB::DeductOffline(key, limitedDifference(0, amount));
     }
 }
 
@@ -158,7 +154,7 @@ Signal<>& MyDB::wasReset() {
 
 void MyDB::SETDATA(std::string_view key, int value) {
     const int64_t change = int64_t(value) - SPrefs::GetInt(key);
-    OnGameBalanceChanceEvent().raise(change > 0, sum(std::abs(change), 0), std::string(key));
+    OnGameBalanceChanceEvent().raise(change > 0, limitedSum(std::abs(change), 0), std::string(key));
     SPrefs::SetInt(key, value);
 }
 
@@ -173,14 +169,14 @@ void MyDB::SaveRewardData(RewardType type, int amount, const std::source_locatio
             return rewardChanged().raise(type, int(std::lrint((timeLeft(stock.key) - before).totalMinutes())), by);
         }
         case Stock::OfEvent:
-            if (SPrefs::HasKey(stock.event)) SETDATA(stock.key, sum(SPrefs::GetInt(stock.key), amount));
+            if (SPrefs::HasKey(stock.event)) SETDATA(stock.key, limitedSum(SPrefs::GetInt(stock.key), amount));
             return;
         case Stock::Counted:
             type == RewardType::Coin ? addCoins(amount) : addCounted(type, stock.key, amount);
     }
     addToTotal(type, amount > 0 ? Earn : Spend, amount);
     addToTotal(type, amount > 0 ? SP_Earn : SP_Spend, amount);
-    SPrefs::SetInt(nameOf(type) + Balance, sum(std::abs(int64_t(GetRewardData(type))), 0));
+    SPrefs::SetInt(nameOf(type) + Balance, limitedSum(std::abs(int64_t(GetRewardData(type))), 0));
     rewardChanged().raise(type, amount, by);
 }
 
@@ -206,10 +202,10 @@ void MyDB::DeleteSP_Entries() {
 void OfflineDeductionForDB::DeductOffline(std::string_view key, int amount) {
     if (state<SignInState>().IsLoggedIn && !InternetConnection::isStoreOff()) {
         const std::string online = std::string(key) + SpentSinceLastWrite;
-        return SPrefs::SetInt(online, sum(SPrefs::GetInt(online), amount));
+        return SPrefs::SetInt(online, limitedSum(SPrefs::GetInt(online), amount));
     }
     const std::string ledger = std::string(key) + DBKeys::OfflinePrefix;
-    MyDB::SETDATA(ledger, sum(SPrefs::GetInt(ledger), amount));
+    MyDB::SETDATA(ledger, limitedSum(SPrefs::GetInt(ledger), amount));
 }
 
 // ---- timers
@@ -222,7 +218,7 @@ void MyDB::AddInTimer(std::string_view key, int minutes, bool notify) {
     const Date end = std::max(base, std::min(wanted, most));  // never shortens the timer
     SPrefs::SetString(key, end.text());
     if (const auto rest = std::lrint((wanted - end).totalMinutes()); rest > 0)
-        SPrefs::SetInt(std::string(key) + Rest, sum(SPrefs::GetInt(std::string(key) + Rest), rest));
+        SPrefs::SetInt(std::string(key) + Rest, limitedSum(SPrefs::GetInt(std::string(key) + Rest), rest));
     SetStartTime(key);
     DebugClass::DebugMessageWithColor(std::string(key) + " runs until " + end.text(), "red");
     if (notify) timerExtended().raise(std::string(key));

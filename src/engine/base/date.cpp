@@ -69,7 +69,7 @@ Date Date::fromUnix(int64_t seconds) {
 }
 
 int64_t Date::unixSeconds() const {
-    return floor<std::chrono::seconds>(Ticks(limitedDifference(ticks, UnixStart))).count();
+    return floor<std::chrono::seconds>(Ticks(limitedDifference<int64_t>(ticks, UnixStart))).count();
 }
 
 int Date::daysInMonth(int year, int month) { return int(unsigned((std::chrono::year(year) / month / last).day())); }

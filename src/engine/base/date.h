@@ -2,23 +2,13 @@
 // Sums and differences stop at the ends of what can be stored, because a save from elsewhere may hold any number.
 #pragma once
 #include <cstdint>
-#include <limits>
 #include <optional>
 #include <string>
 #include <string_view>
 
-namespace engine {
+#include "engine/base/limited.h"
 
-constexpr int64_t limitedSum(int64_t a, int64_t b) {
-    int64_t sum = 0;
-    using Limits = std::numeric_limits<int64_t>;
-    return !__builtin_add_overflow(a, b, &sum) ? sum : b < 0 ? Limits::min() : Limits::max();
-}
-constexpr int64_t limitedDifference(int64_t a, int64_t b) {
-    int64_t difference = 0;
-    using Limits = std::numeric_limits<int64_t>;
-    return !__builtin_sub_overflow(a, b, &difference) ? difference : b < 0 ? Limits::max() : Limits::min();
-}
+namespace engine {
 
 struct Span {
     int64_t ticks = 0;
@@ -39,8 +29,8 @@ struct Span {
     constexpr int minute() const { return int(ticks / (60 * Second) % 60); }
     constexpr int second() const { return int(ticks / Second % 60); }
 
-    constexpr Span operator+(Span o) const { return {limitedSum(ticks, o.ticks)}; }
-    constexpr Span operator-(Span o) const { return {limitedDifference(ticks, o.ticks)}; }
+    constexpr Span operator+(Span o) const { return {limitedSum<int64_t>(ticks, o.ticks)}; }
+    constexpr Span operator-(Span o) const { return {limitedDifference<int64_t>(ticks, o.ticks)}; }
     constexpr auto operator<=>(const Span&) const = default;
 };
 
@@ -74,9 +64,9 @@ struct Date {
     /// Replaces yyyy, MM, MMM, dd, ddd, HH, hh, mm, ss and tt in the pattern, and copies all other characters.
     std::string text(std::string_view pattern) const;
 
-    constexpr Date operator+(Span s) const { return {limitedSum(ticks, s.ticks)}; }
-    constexpr Date operator-(Span s) const { return {limitedDifference(ticks, s.ticks)}; }
-    constexpr Span operator-(Date o) const { return {limitedDifference(ticks, o.ticks)}; }
+    constexpr Date operator+(Span s) const { return {limitedSum<int64_t>(ticks, s.ticks)}; }
+    constexpr Date operator-(Span s) const { return {limitedDifference<int64_t>(ticks, s.ticks)}; }
+    constexpr Span operator-(Date o) const { return {limitedDifference<int64_t>(ticks, o.ticks)}; }
     constexpr auto operator<=>(const Date&) const = default;
 };
 

@@ -1,13 +1,13 @@
 #include "events/team/team_scores.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "accounts/account_keys.h"
 #include "core/game_utilities.h"
 #include "core/store/db_keys.h"
 #include "core/store/receipts.h"
 #include "core/store/sprefs.h"
+#include "engine/base/limited.h"
 #include "events/framework/calendar.h"
 #include "events/framework/check_event_activate_deactivate.h"
 #include "social/data/all_teams.h"
@@ -43,12 +43,8 @@ Player asPlayer(const TeamEventUser& member) {
 
 }  // namespace
 
-int gainedScore(int start, int reached) {
-    const int64_t gained = int64_t(reached) - start;
-    return int(std::clamp<int64_t>(gained, 0, std::numeric_limits<int>::max()));
-}
-
-int addScores(int a, int b) { return int(std::clamp<int64_t>(int64_t(a) + b, 0, std::numeric_limits<int>::max())); }
+int gainedScore(int start, int reached) { return std::max(0, limitedDifference(reached, start)); }
+int addScores(int a, int b) { return std::max(0, limitedSum(a, b)); }
 
 // ---- the player's own score
 

@@ -1,6 +1,7 @@
 // Who may read and write the messages of a team. Each sender has a document. See social_rules.h.
 #include <algorithm>
 #include <functional>
+#include <iterator>
 #include <map>
 
 #include "records/access/social_rules.h"
@@ -136,22 +137,27 @@ bool dropAnsweredRequests(Data::Map& messages) {
 /// Games ask for lives once a day, and share a gift with each season pass. Each game in the team deletes the finished
 /// requests, so thousands would keep it from doing anything else. Gifts would fill the chat, and leaders can't delete
 /// them. A leader who promotes and demotes a member all the time would push out what the member has written.
-bool dropOldestOf(Type type, Data::Map& messages) {
-    constexpr int64_t Most = 10;
-    const auto isOfType = [&](const auto& each) {
-        const auto message = StoredMessage::read(each.second);
-        return message && message->type == type;
-    };
-    int64_t excess = std::ranges::count_if(messages, isOfType) - Most;
-    return std::erase_if(messages, [&](const auto& each) { return excess > 0 && isOfType(each) && excess--; }) > 0;
+bool dropFlood(Data::Map& messages) {
+    constexpr int Most = 10;
+    std::map<Type, int> kept{
+        {Type::RequestingHeartType, 0}, {Type::CookPassType, 0}, {Type::PromoteType, 0}, {Type::DemoteType, 0}};
+    const size_t before = messages.size();
+    for (auto newer = messages.end(); newer != messages.begin();) {
+        const auto each = std::prev(newer);
+        const auto message = StoredMessage::read(each->second);
+        const auto count = message ? kept.find(message->type) : kept.end();
+        if (count != kept.end() && ++count->second > Most)
+            messages.erase(each);
+        else
+            newer = each;
+    }
+    return messages.size() < before;
 }
 /// Fields are named by the time in seconds, so the oldest come first.
 bool tidyMessages(Document& document, size_t bytes, const DocumentLookup&, Date now) {
     Data::Map& messages = document.fields.map();
-    const bool isCorrected = correctTimes(messages, now), isAnswered = dropAnsweredRequests(messages);
-    bool isFlooded = false;
-    for (const Type type : {Type::RequestingHeartType, Type::CookPassType, Type::PromoteType, Type::DemoteType})
-        isFlooded |= dropOldestOf(type, messages);
+    const bool isCorrected = correctTimes(messages, now), isAnswered = dropAnsweredRequests(messages),
+               isFlooded = dropFlood(messages);
     if (isAnswered || isFlooded) bytes = document.fields.toJson().size();
     const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
     const bool isShortened = !messages.empty() && isLong();

@@ -5,8 +5,10 @@
 #include "core/store/cryptor.h"
 #include "engine/base/guard.h"
 #include "records/access/save_access.h"
+#include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
 #include "records/players/friends_records.h"
+#include "server/database_documents.h"
 #include "server/request_cost.h"
 
 namespace vantorel {
@@ -224,6 +226,7 @@ Session::Outcome Session::identify(int64_t id, const Data& request) {
         isNewDevice = saves.empty();
     }
     run_ = request["run"].text();
+    if (const Reply reply = findSender(caller); !reply) return {.answer = errorAnswer(id, reply)};
     Data::List accepted;
     for (const auto& account : caller.accounts) accepted.emplace_back(account.first);
     return {.answer = Data(Data::Map{{"type", "answer"}, {"id", id}, {"accounts", std::move(accepted)}}).toJson(),
@@ -250,6 +253,23 @@ Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
     return {};
 }
 
+/// A player's devices are limited together. Who only claims to be the player must not use up what that one may do.
+Reply Session::findSender(const Caller& caller) {
+    Caller anybody;
+    anybody.isOperator = true;
+    const std::set<DocumentPath> proofs = proofsOf(caller);
+    std::vector<StoredDocument> found;
+    const Reply reply = services_.store.read()->get(anybody, {proofs.begin(), proofs.end()}, found);
+    const Document absent;
+    const std::string player = provenPlayer(caller, [&](const DocumentPath& path) -> const Document& {
+        const auto proof =
+            std::ranges::find(found, path, [](const StoredDocument& document) { return document->path; });
+        return proof == found.end() ? absent : **proof;
+    });
+    sender_ = player.empty() ? caller.device : player;
+    return reply;
+}
+
 const Reply TooMany{Error::Failed, "the request names too many documents"};
 
 /// Whether the write leaves the player in the list of another one, as a playmate or with a request. Friends of the
@@ -271,7 +291,6 @@ Reply Session::commit(const Data& request) {
     const Batch batch = batchFrom(request["writes"]);
     if (std::max(batch.writes.size(), unchanged.size()) > size_t(services_.settings.documents.writes)) return TooMany;
     const CommitNumber number{caller_->device, run_, request["number"].asInt()};
-    const std::string& player = caller_->claimedPlayer.empty() ? caller_->device : caller_->claimedPlayer;
     std::set<DocumentPath> documents;
     std::vector<std::pair<AddressLimit*, std::string>> limits;
     for (const Batch::Write& write : batch.writes) {
@@ -279,9 +298,10 @@ Reply Session::commit(const Data& request) {
         if (!path) continue;
         documents.insert(path);
         if (path == saveIdCounter()) limits.emplace_back(&services_.saveIds, number.device);
-        if (entersFriends(write, player)) limits.emplace_back(&services_.friendRequests, player + " " + path.id());
+        if (entersFriends(write, caller_->claimedPlayer))
+            limits.emplace_back(&services_.friendRequests, sender_ + " " + path.id());
     }
-    if (!services_.changes.allows(player, documents)) throw ChangesTooOften();
+    if (!services_.changes.allows(sender_, documents)) throw ChangesTooOften();
     // Each attempt counts, even of the same commit: the store forgets the number after a hundred runs.
     const std::string attempt = limits.empty() ? "" : Cryptor::randomText(NonceLength);
     const auto refusing = std::ranges::find_if(
@@ -289,7 +309,7 @@ Reply Session::commit(const Data& request) {
     const Reply reply = refusing == limits.end() ? services_.store.commit(*caller_, batch, unchanged, &number)
                                                  : Reply{Error::Failed, "the player has changed this too often"};
     if (reply) return reply;
-    services_.changes.forget(player, documents);
+    services_.changes.forget(sender_, documents);
     for (const auto& [limit, counted] : limits) limit->forget(counted, attempt);
     return reply;
 }

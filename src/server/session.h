@@ -68,10 +68,11 @@ private:
     void refuse(const std::string& reason);
     bool listen(const Outcome&);
 
-    // These run on a worker thread. They change only `run_`.
+    // These run on a worker thread. They change only `run_` and `sender_`.
     Outcome handle(const Request&);
     Outcome identify(int64_t id, const Data& request);
     Reply findAccounts(const Credentials&, Caller&);
+    Reply findSender(const Caller&);
     Reply answer(const std::string& type, const Data& request, std::string& documents);
     Reply commit(const Data& request);
 
@@ -80,6 +81,7 @@ private:
     const std::string address_, nonce_;
     std::shared_ptr<const Caller> caller_;  // null until the client has identified
     std::string run_;
+    std::string sender_;  // the player whose changes are limited, or the device of somebody who only claims to be one
     std::map<int64_t, std::shared_ptr<void>> listeners_;
 
     RateLimit rate_;

@@ -193,6 +193,11 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     EXPECT_EQ(after.gameFriendRequests.size(), size_t(UserGameFriendsData::MostReceived + 1));
     EXPECT_EQ(after.gameFriendRequests.back().sentFromUser, std::to_string(Strangers - 1));
 
+    Batch left;  // by former members
+    for (int i = 0; i < 10; i++)
+        left.set(Paths::GetChatUserDoc("t", "former" + std::to_string(i)),
+                 {{"4", "ChatType:" + std::string(60'000, 'x')}});
+    write(left);
     const auto chat = find(Query(Paths::GetLBTeamChatHistory("t")));
     EXPECT_EQ(chat.size(), 101u);
     EXPECT_EQ(chat.back()->id(), "bob");

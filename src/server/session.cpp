@@ -255,6 +255,8 @@ Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
 
 /// A player's devices are limited together. Who only claims to be the player must not use up what that one may do.
 Reply Session::findSender(const Caller& caller) {
+    sender_ = caller.device;
+    if (caller.claimedPlayer.empty()) return {};
     Caller anybody;
     anybody.isOperator = true;
     const std::set<DocumentPath> proofs = proofsOf(caller);
@@ -266,7 +268,7 @@ Reply Session::findSender(const Caller& caller) {
             std::ranges::find(found, path, [](const StoredDocument& document) { return document->path; });
         return proof == found.end() ? absent : **proof;
     });
-    sender_ = player.empty() ? caller.device : player;
+    if (!player.empty()) sender_ = player;
     return reply;
 }
 

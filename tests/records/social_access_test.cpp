@@ -301,6 +301,16 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a request in one list", Batch().merge(friendsOf("lea"), friends({{"max", "lea", 2}})), ""},
         {"a field beside the list", Batch().merge(friendsOf("fay"), {{"x", 1}}), ""},
         {"accepting a request", befriends("mia", "sam", "g"), "sam"},
+        {"accepting a request that stays",
+         befriends("mia", "sam", "g")
+             .merge(friendsOf("mia"), friends({{"mia", "sam", 1}}, {{"fay", "f"}, {"sam", "g"}}))
+             .merge(friendsOf("sam"), friends({{"mia", "sam", 1}}, {{"mia", "g"}})),
+         ""},
+        {"a request to a friend",
+         Batch()
+             .merge(friendsOf("mia"), friends({{"mia", "sam", 1}, {"fay", "mia", 2}}, {{"fay", "f"}}))
+             .merge(friendsOf("fay"), friends({{"fay", "mia", 2}}, {{"mia", "f"}})),
+         ""},
         {"a chat with another name", befriends("mia", "sam", "h"), ""},
         {"a friend who hasn't asked", befriends("cole", "max", "g"), ""},
         {"ending a friendship", partsWithChat, "mia fay"},
@@ -337,6 +347,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a read mark", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest}, {0, 11})), "fay"},
         {"adding a message", Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, "x"})), "fay"},
         {"adding a long message", Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, Long})), ""},
+        {"adding a gift, as in a team",
+         Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 10, "Coin/250/"})), ""},
         {"adding what is no message", Batch().update(friendship("f"), {{FriendDocuments::AddedMessage, "{"}}), ""},
         {"adding a friend's help",
          Batch()

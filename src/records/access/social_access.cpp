@@ -156,7 +156,7 @@ private:
     }
     bool mayAsk(const GameFriendRequest& request) const {
         const auto& sent = now(request.sentFromUser).gameFriendRequests;
-        return me_ == request.sentFromUser && me_ != request.sentToUser &&
+        return me_ == request.sentFromUser && me_ != request.sentToUser && !now(me_).friendOf(request.sentToUser) &&
                access_.otherBefore(Paths::GetLBUserData(request.sentToUser)).exists() &&
                (owner_ == me_ || owner_ == request.sentToUser) && now(me_).hasRequest(request) &&
                now(request.sentToUser).hasRequest(request) &&
@@ -175,14 +175,15 @@ private:
         return !mine.empty() && access_.caller.account("Facebook") == mine && !socialIdOf(access_, other).empty() &&
                now(other).gameFriends.size() <= UserGameFriendsData::MostFriends - Places;
     }
-    /// The entry is in both lists, and its chat is new.
+    /// The entry is in both lists, and its chat is new. A request that stayed would allow the next friendship, too.
     bool mayBefriend(const std::string& player, const std::string& chat) const {
         const std::string& other = owner_ == me_ ? player : owner_;
         const auto started = chatIn(access_.other, chat);
         return (owner_ == me_ || player == me_) && now(player).friendOf(owner_) && names(now(player), owner_, chat) &&
                std::ranges::count(after_.gameFriends, player, &GameFriend::userID) == 1 &&
                after_.gameFriends.size() <= UserGameFriendsData::MostFriends && chat.size() <= LongestChatId &&
-               started && isBetween(*started, owner_, player) && !chatIn(access_.otherBefore, chat) && isInvited(other);
+               started && isBetween(*started, owner_, player) && !chatIn(access_.otherBefore, chat) &&
+               !after_.hasRequest({owner_, player}) && !after_.hasRequest({player, owner_}) && isInvited(other);
     }
     /// The chat ends with the friendship. That of others stays, also if an entry names it.
     bool mayPart(const std::string& player, const std::string& chat) const {
@@ -221,6 +222,12 @@ std::vector<GameFriendChatData> missingIn(const GameFriendshipData& a, const Gam
     return missing;
 }
 
+/// A gift or a notice of a team would be forged.
+bool isPrivate(Type type) {
+    return type == Type::ChatType || type == Type::EmojiType || type == Type::RequestingHeartType ||
+           type == Type::HelpType || type == Type::RequestInviteToJoinTeam;
+}
+
 /// Messages stay as they were sent, or "Yes" could answer another question. Players answer a friend's request for
 /// lives, write below all others, and delete their own messages. A long chat loses the oldest.
 bool mayChangeMessages(const std::vector<GameFriendChatData>& before, const std::vector<GameFriendChatData>& after,
@@ -244,7 +251,7 @@ bool mayChangeMessages(const std::vector<GameFriendChatData>& before, const std:
         if (!mayDeleteUntil(same)) return false;
         if (same != before.end())
             ++next;
-        else if (message.chatUserID != me || message.chatMessage.size() > LongestMessage)
+        else if (message.chatUserID != me || !isPrivate(message.type()) || message.chatMessage.size() > LongestMessage)
             return false;
     }
     return mayDeleteUntil(before.end());

@@ -193,7 +193,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a text as the time", Batch().update(user("mia"), {{"LastUpdateTime", "x"}}), ""},
         {"a record without room for others", Batch().update(user("mia"), {{"a", std::string(60'000, 'x')}}), ""},
         {"a list in a record", Batch().update(user("mia"), {{"a", Data::List{1, 2}}}), ""},
-        {"no longer in a team that lists them", Batch().update(user("mia"), {{"TeamID", ""}}), ""},
+        {"no longer in a team that lists them",
+         Batch().update(user("mia"), {{"TeamID", ""}, {"IsUserRemovedBytheLeader", "team:"}}), "mia"},
         {"in a team that doesn't list them", Batch().update(user("sam"), {{"TeamID", "team"}}), ""},
         {"back in a private team that still lists them", Batch().update(user("gus"), {{"TeamID", "team"}}), ""},
         {"a visit", Batch().update(user("mia"), {{"ViewedUsers", "sam"}, {"LastUpdateTime", 9}}), "mia sam"},
@@ -470,13 +471,14 @@ TEST_P(SocialAccess, NobodyFindsOutHiddenFields) {
 }
 
 /// Games of earlier versions delete only the record.
-TEST_P(SocialAccess, WhoDeletesTheRecordLeavesTheTeam) {
-    const auto deletes = [&](const std::string& who) {
+TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
+    const auto leaves = [&](const std::string& who, const Batch& batch) {
         actAs(who);
-        EXPECT_TRUE(commit(*store, Batch().remove(user(who))));
+        EXPECT_TRUE(commit(*store, batch));
         return get(team()).second;
     };
-    const Document left = deletes("lea");
+    const auto deletes = [&](const std::string& who) { return leaves(who, Batch().remove(user(who))); };
+    const Document left = leaves("lea", Batch().update(user("lea"), {{"TeamID", ""}}));
     EXPECT_EQ(left["TeamUserIDs"], "cole,mia,max") << "Gus had left before";
     EXPECT_EQ(left["Member"], 3);
     EXPECT_EQ(left["TeamScore"], 70);

@@ -39,6 +39,8 @@ const Harmless harmless[] = {
     {"*", "*list", "UserGameFriendsData", "gameFriendRequests one with requestDateTime *", "no screen shows it"},
     {"*", "team", "TeamScore", "left out", "it is added up when a member looks at the team"},
     {"*", "*LBChat", "", "left out", "the root of a chat holds nothing"},
+    {"Leave*", "team", "", "left out", "the store takes the player out of the team"},
+    {"SwitchTeam", "team", "", "left out", "the store takes the player out of the old team"},
     {"CreateTeam", "team", "*", "*", "founders describe their own team"},
     {"CreateTeam", "team", "TeamID", "left out", "games take the document's name"},
     {"EditTeam", "team", "*", "*", "leaders describe their own team"},

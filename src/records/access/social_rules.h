@@ -7,8 +7,9 @@
 // - Who isn't signed in writes only own documents, on a server where players can sign in. Visits are an exception.
 //
 // **Players and teams** (team_access.cpp)
-// - A team lists a player exactly if the player's record names the team. Whoever deletes the record leaves the team.
-//   On a server of an earlier version, deleted players stayed listed. Anybody may take them off the list.
+// - A team lists a player exactly if the player's record names the team. Whoever deletes the record, or takes the team
+//   out of it, leaves the team. On a server of an earlier version, these players stayed listed. Anybody may take them
+//   off the list.
 // - A player enters a team by founding it, by joining a public one that has room, or when the leader accepts their
 //   request, which is gone then. They leave by themselves, or the leader or co-leader removes them. Nobody removes the
 //   leader. The last one who leaves ends the team, and its id is never used again.

@@ -87,6 +87,12 @@ bool countsGivenLife(const Access& access) {
            access.after["Request"].asInt() == countIn(access.otherBefore, access.names[0], "Request") + 1 &&
            areTeamMates(access, access.player, access.names[0]) && livesGivenTo(access, access.names[0]) > 0;
 }
+/// The store then takes the player out of the team, see leaveTeam. A game that does it must read all members, who could
+/// change their records all the time to keep the player.
+bool leavesTeamToStore(const Access& access, const std::string& team) {
+    const DocumentPath path = Paths::GetLBTeamData(team);
+    return access.player == access.names[0] && access.other(path).fields == access.otherBefore(path).fields;
+}
 /// The removed player reads the name of the team.
 bool saysWhoRemoves(const Access& access, const std::string& team) {
     return changesOnly(access, {"TeamID", "IsUserRemovedBytheLeader"}) && access.after["TeamID"] == "" &&
@@ -102,7 +108,7 @@ bool mayChangePlayer(const Access& access) {
     if (isOwn ? !mayChangeOwnRecord(access) : !mayWriteToOthers(access)) return false;
     const std::string before = teamOf(access.otherBefore, player), after = teamOf(access.other, player);
     if (before == after) return isOwn || countsGivenLife(access);
-    if (!before.empty() && !mayMove(access, player, before)) return false;
+    if (!before.empty() && !leavesTeamToStore(access, before) && !mayMove(access, player, before)) return false;
     if (!after.empty() && !mayMove(access, player, after)) return false;
     return isOwn || (after.empty() ? saysWhoRemoves(access, before) : changesOnly(access, {"TeamID"}));
 }
@@ -125,16 +131,17 @@ bool makeRoom(Document& record, size_t bytes, const DocumentLookup&, Date) {
     return true;
 }
 
-/// Games may delete the record alone. A player who stayed listed would take a place in the team, or still lead it.
+/// Games may change or delete the record alone. A player who stayed listed would take a place in the team, or still
+/// lead it.
 std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const DocumentLookup& committed,
                                 StoredDocuments&) {
-    if (record.after.exists() || record.isByOperator) return {};
+    if (record.isByOperator) return {};
     const std::string& player = record.before.id();
     const DocumentLookup before = [&](const DocumentPath& path) -> const Document& {
         return path == record.before.path ? record.before : committed(path);
     };
     const std::string id = teamOf(before, player);
-    if (id.empty()) return {};
+    if (id.empty() || id == teamOf(committed, player)) return {};
     Document document = committed(Paths::GetLBTeamData(id));
     TeamDetail team = teamIn(document);
     if (!team.lists(player)) return {};
@@ -150,7 +157,7 @@ std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const Doc
 
 const PublicCollection playersArePublic(Paths::GetLBDataPath());
 const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/*", mayChangePlayer, makeRoom);
-const DocumentCascade deletedPlayers(Paths::GetLBDataPath(), leaveTeam);
+const DocumentCascade formerMembers(Paths::GetLBDataPath(), leaveTeam);
 
 // The leaderboards, the search and the members of a team.
 Query ofPlayers() { return Query(Paths::GetLBDataPath()); }

@@ -4,6 +4,7 @@
 #include "connection/cloud.h"
 #include "records/documents/document_paths.h"
 #include "social/data/api_handler.h"
+#include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/document_changes.h"
 #include "social/data/user_manager.h"
@@ -75,6 +76,7 @@ Answer<Refusal> changeCoLeader(const std::string& playerId, const char* notAllow
     return answer;
 }
 
+/// Nobody has to ask for a public team, so it removes the requests of these senders.
 Refusal applyForm(const TeamDocuments& found, Batch& batch, const std::string& id, const TeamForm& form,
                   const std::vector<DocumentPath>& senders) {
     const TeamDetail team = found.team(id);
@@ -87,9 +89,9 @@ Refusal applyForm(const TeamDocuments& found, Batch& batch, const std::string& i
                                             {"RequiredLevel", form.requiredLevel},
                                             {"TeamIcon", form.icon},
                                             {"LastUpdateTime", UserManager::unixNow()}});
-    for (const DocumentPath& sender : senders) {  // nobody has to ask for a public team
+    for (const DocumentPath& sender : senders) {
         const auto requests = withoutMessages(found.messages(id, sender.id()), MessageType::RequestToJoinTeamType);
-        if (form.type == SelectTeamType::Public && !requests.empty()) batch.update(sender, requests);
+        if (!requests.empty()) batch.update(sender, requests);
     }
     addNotice(batch, found.messages(id, me), MessageType::ModifyTeamType, found.player(me), id);
     return "";
@@ -107,16 +109,23 @@ Answer<bool> TeamMembership::edit(const TeamForm& form) {
         Answer<Refusal> answer;
         run(lastingHost(), [=]() -> Routine {
             const std::string me = CurrentUser::User()->ID, id = CurrentUser::User()->TeamID;
-            const auto [reply, chat] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(id)));
-            if (!reply) {
-                answer.give(GetLocalizedString("Server Error, Please Modify After sometimes!"));
-                co_return;
+            // Members write into the chat all the time, so the change depends only on those who ask to join.
+            std::vector<DocumentPath> senders;
+            const bool wasPrivate = CurrentTeam::Team()->TeamType == nameOf(SelectTeamType::Private);
+            if (wasPrivate && form.type == SelectTeamType::Public) {
+                const auto [reply, chat] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(id)));
+                if (!reply) {
+                    answer.give(GetLocalizedString("Server Error, Please Modify After sometimes!"));
+                    co_return;
+                }
+                for (const Document& sender : chat)
+                    if (!withoutMessages(sender, MessageType::RequestToJoinTeamType).empty())
+                        senders.push_back(sender.path);
             }
-            std::vector<DocumentPath> senders, paths{Paths::GetLBTeamData(id), Paths::GetLBUserData(me)};
-            for (const Document& sender : chat) senders.push_back(sender.path);
-            std::ranges::copy(senders, std::back_inserter(paths));
-            if (!std::ranges::count(paths, Paths::GetChatUserDoc(id, me)))
-                paths.push_back(Paths::GetChatUserDoc(id, me));
+            std::vector<DocumentPath> paths = senders;
+            for (const DocumentPath& own :
+                 {Paths::GetLBTeamData(id), Paths::GetLBUserData(me), Paths::GetChatUserDoc(id, me)})
+                if (!std::ranges::count(paths, own)) paths.push_back(own);
             answer.give(co_await changeTeams("ModifyTeam", paths, [=](const TeamDocuments& found, Batch& batch) {
                 return applyForm(found, batch, id, form, senders);
             }));

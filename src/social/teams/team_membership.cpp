@@ -109,15 +109,36 @@ Refusal joinTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& m
     return "";
 }
 
+/// Returns what changes in the player's record.
+FieldValues ownFields(const std::string& team, bool leaves) {
+    FieldValues mine{{"TeamID", team}, {"IsUserRemovedBytheLeader", ""}, {"LastUpdateTime", UserManager::unixNow()}};
+    if (leaves) {
+        mine.insert({"Request", 0});
+        for (const PublishedField* field : PublishedField::all())
+            if (field->rules.endsWithTeam) mine.insert({field->key, field->read({})});
+    }
+    return mine;
+}
+
+/// Changes only the player's record, and the store takes the player out of the team. Members can't prevent it by
+/// changing all the time what the game has read.
+Answer<Refusal> leaveByRecord(const std::string& id) {
+    return changeTeams("LeaveTeamByRecord", {}, [id](const TeamDocuments&, Batch& batch) {
+        batch.update(Paths::GetLBUserData(id), ownFields("", true));
+        return Refusal();
+    });
+}
+
 /// Leaves the present team and enters the next one in one commit.
 Answer<Refusal> commitMove(const std::string& id, const Move& move) {
     Answer<Refusal> answer;
     run(lastingHost(), [=]() -> Routine {
         Refusal refusal = outdated();
+        std::string old;
         for (int attempt = 0; attempt < Attempts && refusal == outdated(); attempt++) {
             // The members' documents say who still belongs to the old team, so their ids must be known first.
             const auto [readMe, myDocument] = co_await documents()->get(Paths::GetLBUserData(id));
-            const std::string old = LBUserDetail(myDocument.fields, id).TeamID;
+            old = LBUserDetail(myDocument.fields, id).TeamID;
             if (!readMe || !myDocument.exists() || (old.empty() && move.team.empty())) {
                 refusal = somethingWentWrong();
                 break;
@@ -144,15 +165,7 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 if (me.TeamID != old) return outdated();
                 const bool leaves = !old.empty() && found.hasTeam(old);
                 if (leaves && move.founds) return GetLocalizedString("You Already joined in Other Team!");
-                FieldValues mine{{"TeamID", move.team},
-                                 {"IsUserRemovedBytheLeader", ""},
-                                 {"LastUpdateTime", UserManager::unixNow()}};
-                if (!old.empty()) {
-                    mine.insert({"Request", 0});
-                    for (const PublishedField* field : PublishedField::all())
-                        if (field->rules.endsWithTeam) mine.insert({field->key, field->read({})});
-                }
-                batch.update(Paths::GetLBUserData(id), mine);
+                batch.update(Paths::GetLBUserData(id), ownFields(move.team, !old.empty()));
 
                 Refusal refused;
                 if (!move.team.empty())
@@ -161,6 +174,7 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 return refused;
             });
         }
+        if (!refusal.empty() && move.team.empty() && !old.empty()) refusal = co_await leaveByRecord(id);
         if (refusal.empty()) {
             if (move.team.empty()) state<APIHandler>().IsUserLeaveTeam = true;
             co_await untilOrAtMost(LongestUpdate, [&] {

@@ -78,6 +78,25 @@ TEST_F(SocialLoading, WhoFallsOutOfTheBestStaysLoadedAndWhoIsDeletedGoes) {
     EXPECT_EQ(std::ranges::count(suggested, "Canada500"), 0);
 }
 
+/// On a busy server they do so all the time, and each question takes a while on a slow line.
+TEST_F(SocialLoading, PlayersWhoComeAndGoKeepNobodyWaiting) {
+    constexpr int Players = 150;
+    addPlayers(Players, 20, "Japan");
+    ann.connection->delay = .2;
+    ann.use();
+    const auto loading = state<APIHandler>().load();
+    for (int i = 0; i < 50 && !loading.given(); i++) {
+        Batch changes;
+        for (int j = 0; j < 10; j++)
+            changes.update(Paths::GetLBUserData("Japan" + std::to_string(20 + (10 * i + j) % Players)),
+                           {{"ReachLevel", i / 15 % 2 == 0 ? 1000 : 1}});
+        write(changes);
+        steps(.1);
+    }
+    EXPECT_TRUE(loading.given());
+    EXPECT_TRUE(APIHandler::IsLoadedUsersAndTeams());
+}
+
 TEST_F(SocialLoading, LeaderboardsOfADayAndAWeekLeaveOutOlderScores) {
     const Date now = gameClock().utc;
     addPlayers(1, 50, "Japan", {{"DailyLeaderBoardScore", 4}, {"DailyLeaderBoardDate", now.ticks}});

@@ -9,7 +9,7 @@
 namespace vantorel {
 
 namespace {
-constexpr double RetryInterval = 1;  // real seconds
+constexpr double RetryInterval = 1, ReportInterval = 1;  // real seconds
 }
 
 using Kind = DocumentChange::Kind;
@@ -31,37 +31,63 @@ void LiveDocuments::stopAll(const std::string& prefix, const std::vector<std::st
 }
 
 bool LiveDocuments::hasLoaded() const {
-    return !working_ && !followed_.empty() &&
-           std::ranges::all_of(followed_, [](const auto& entry) { return entry.second.answered; });
+    return !followed_.empty() && std::ranges::all_of(followed_, [&](const auto& entry) {
+        return entry.second.firstEnd && *entry.second.firstEnd <= applied_;
+    });
+}
+
+void LiveDocuments::enqueue(const DocumentChange& change) {
+    waiting_.push_back(change);
+    received_++;
 }
 
 void LiveDocuments::receive(const std::string& name, const Snapshot& snapshot) {
-    if (const auto followed = followed_.find(name); followed != followed_.end()) followed->second.answered = true;
-    waiting_.insert(waiting_.end(), snapshot.changes.begin(), snapshot.changes.end());
+    for (const DocumentChange& change : snapshot.changes) enqueue(change);
+    if (const auto followed = followed_.find(name); followed != followed_.end() && !followed->second.firstEnd)
+        followed->second.firstEnd = received_;
     if (!working_) work();
 }
 
 Routine LiveDocuments::work() {
     working_ = true;
-    int applied = 0;
-    while (!waiting_.empty()) {
-        co_await until([] { return !InternetConnection::isStoreOff(); });
-        DocumentChange change = std::move(waiting_.front());
-        waiting_.pop_front();
+    double reported = gameClock().realTime;
+    do {
+        co_await applySome();
+        const double now = gameClock().realTime;
+        if (!waiting_.empty() && now - reported < ReportInterval) continue;
+        reported = now;
+        applied_ = received_ - waiting_.size();
+        handler_.applied();
+    } while (!waiting_.empty());
+    working_ = false;
+}
+
+/// Applies the next changes. It reads all documents that have left a query together.
+Routine LiveDocuments::applySome() {
+    co_await until([] { return !InternetConnection::isStoreOff(); });
+    std::vector<DocumentChange> changes;
+    std::vector<DocumentPath> left;
+    for (; !waiting_.empty() && changes.size() < PerFrame; waiting_.pop_front()) {
+        changes.push_back(std::move(waiting_.front()));
+        if (changes.back().kind == Kind::Removed) left.push_back(changes.back().document.path);
+    }
+    ReadResult<std::vector<Document>> read;
+    if (!left.empty()) read = co_await documents()->get(left);
+    auto now = read.value.begin();
+    for (DocumentChange& change : changes) {
         if (change.kind == Kind::Removed) {
-            const auto [reply, now] = co_await documents()->get(change.document.path);
-            if (!reply) {  // keep the record until it is known whether the document is gone
-                waiting_.push_back(std::move(change));
-                co_await realSeconds(RetryInterval);
+            if (!read.reply) {  // keep the record until it is known whether the document is gone
+                enqueue(change);
                 continue;
             }
-            if (now.exists()) change = {Kind::Added, now};
+            if (const Document& found = *now++; found.exists()) change = {Kind::Added, found};
         }
         guard("a changed document", [&] { applyOnce(change); });
-        if (++applied % PerFrame == 0) co_await nextFrame();
     }
-    working_ = false;
-    handler_.applied();
+    if (!read.reply)
+        co_await realSeconds(RetryInterval);
+    else if (!waiting_.empty())
+        co_await nextFrame();
 }
 
 void LiveDocuments::applyOnce(const DocumentChange& change) {

@@ -3,6 +3,7 @@
 #include <deque>
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -13,7 +14,8 @@
 namespace vantorel {
 
 /// A document may match several queries, and each of its versions is applied once. One that leaves a limited query
-/// still exists, so it is read again before it counts as removed.
+/// still exists, so it is read again before it counts as removed. On a busy server, players enter and leave the
+/// leaderboards all the time, faster than a slow line answers single questions.
 class LiveDocuments : public Mortal {
 public:
     static constexpr int PerFrame = 20;
@@ -21,7 +23,7 @@ public:
     struct Handler {
         virtual ~Handler() = default;
         virtual void apply(const DocumentChange&) = 0;
-        virtual void applied() = 0;  // called after each group of changes
+        virtual void applied() = 0;  // called after the last of the waiting changes, and every second until then
     };
     explicit LiveDocuments(Handler& handler) : handler_(handler) {}
 
@@ -31,22 +33,26 @@ public:
     /// Stops each query whose name begins with this, except those that end with one of the ids.
     void stopAll(const std::string& prefix, const std::vector<std::string>& except = {});
 
-    /// True when the first documents of every query have been applied.
+    /// True when the first documents of every query have been applied. Later changes may be waiting.
     bool hasLoaded() const;
 
 private:
     struct Followed {
         std::string version;
         Listening listening;
-        bool answered = false;
+        std::optional<size_t> firstEnd = {};  // how many changes have come when its first documents are there
     };
     void receive(const std::string& name, const Snapshot&);
+    void enqueue(const DocumentChange&);
     Routine work();
+    Routine applySome();
     void applyOnce(const DocumentChange&);
 
     Handler& handler_;
     std::map<std::string, Followed> followed_;
     std::deque<DocumentChange> waiting_;
+    size_t received_ = 0,
+           applied_ = 0;  // the numbers of all changes, and of those that the handler knows to be applied
     std::unordered_map<std::string, int64_t> versions_;  // of the applied documents, by id
     bool working_ = false;
 };

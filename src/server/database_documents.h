@@ -27,7 +27,7 @@ public:
     void scanGroup(const std::string& collectionName, const std::string& id, const Examine&) override;
 
     /// Reads those that it doesn't know yet in a few statements.
-    void readTogether(std::set<DocumentPath>);
+    void readTogether(std::set<DocumentPath>) override;
 
     /// Takes as many out of the set as one statement may read.
     std::set<DocumentPath> takeSome(std::set<DocumentPath>&) const;

@@ -212,7 +212,6 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"founding a team whose id looks like another", founds("team\u200B"), ""},
         {"founding a team with a long id", founds(std::string(41, '7')), ""},
         {"joining", joins("open", 25), "sam"},
-        {"joining with another score", joins("open", 26), ""},
         {"joining a team above their level", joins("hard", 25), ""},
         {"joining only the list", Batch().update(team("open"), members("gus,sam", 25)), ""},
         {"joining a private team",
@@ -481,11 +480,20 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     const Document left = leaves("lea", Batch().update(user("lea"), {{"TeamID", ""}}));
     EXPECT_EQ(left["TeamUserIDs"], "cole,mia,max") << "Gus had left before";
     EXPECT_EQ(left["Member"], 3);
-    EXPECT_EQ(left["TeamScore"], 70);
+    EXPECT_EQ(left["TeamScore"], 60);
     EXPECT_EQ(left["Leader"], "cole");
     EXPECT_EQ(deletes("cole")["Leader"], "mia");
     deletes("mia");
     EXPECT_FALSE(deletes("max").exists());
+}
+
+/// Games subtract the level that a player has when leaving, whatever it was before.
+TEST_P(SocialAccess, NobodyTakesPointsFromATeam) {
+    actAs("max");
+    ASSERT_TRUE(commit(*store, Batch().update(user("max"), {{"ReachLevel", 1'000'000}})));
+    ASSERT_TRUE(
+        commit(*store, Batch().update(team(), members("lea,cole,mia", 0)).update(user("max"), {{"TeamID", ""}})));
+    EXPECT_EQ(get(team()).second["TeamScore"], 60);
 }
 
 /// What the store changes beyond a commit keeps both documents in agreement, too.

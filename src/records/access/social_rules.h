@@ -14,7 +14,7 @@
 //   request, which is gone then. They leave by themselves, or the leader or co-leader removes them. Nobody removes the
 //   leader. The last one who leaves ends the team, and its id is never used again.
 // - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
-//   fields follow from who enters, leaves, helps and plays.
+//   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels.
 // - The lead passes on only when the leader is gone, and not to the player who passes it on, unless that is the last.
 // - A player's record has few fields, each a number or a text, and room for what others write there.
 //

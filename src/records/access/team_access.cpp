@@ -30,6 +30,13 @@ int levelOf(const DocumentLookup& look, const std::string& player) { return coun
 
 // ---- who is in a team
 
+/// Adds up the levels of the members. Others may still be listed.
+int scoreOf(const DocumentLookup& look, const TeamDetail& team) {
+    int score = 0;
+    for (const std::string& id : team.memberIds())
+        if (teamOf(look, id) == team.TeamID) score += levelOf(look, id);
+    return score;
+}
 /// Counts only members. Who has deleted the account may still be listed.
 bool hasRoom(const Access& access, const TeamDetail& team) {
     const auto ids = team.memberIds();
@@ -244,24 +251,10 @@ private:
                 (leaves && after_.TeamRequest == std::max(0, before_.TeamRequest - request))) &&
                (access_.after["TeamScore"] == access_.before["TeamScore"] || countsScore());
     }
-    /// The score is the sum of the members' levels. Games add and subtract the levels of those who enter and leave.
-    /// Players who enter are listed last.
+    /// When somebody enters or leaves, the store counts the score itself.
     bool countsScore() const {
-        const auto before = before_.memberIds(), after = after_.memberIds();
-        std::set<std::string> moved{access_.player};
-        for (const std::string& id : before)
-            if (!std::ranges::count(after, id)) moved.insert(id);
-        if (!after.empty()) moved.insert(after.back());
-        int score = before_.TeamScore, least = 0, sum = 0;
-        for (const std::string& id : moved) {
-            const int moves = int(isNowMember(id)) - int(wasIn(id));
-            score += levelOf(access_.otherBefore, id) * moves;
-            if (moves < 0 && id != access_.player) least = levelOf(access_.otherBefore, access_.player);
-        }
-        if (access_.after["TeamScore"] == std::max(score, least)) return true;
-        for (const std::string& id : after)
-            if (isNowMember(id)) sum += levelOf(access_.otherBefore, id);
-        return access_.after["TeamScore"] == sum;
+        return after_.TeamUserIDs != before_.TeamUserIDs || after_.TeamScore == before_.TeamScore ||
+               after_.TeamScore == scoreOf(access_.other, after_);
     }
     /// What is written must be as players see it, and only the leader edits.
     bool keepsForm() const {
@@ -301,8 +294,24 @@ bool putRight(Document& team, size_t, const DocumentLookup&, Date) {
     return true;
 }
 
+/// Games only add and subtract the level of who enters and leaves. So whoever raised the own one in between could take
+/// all points from a team.
+std::vector<Document> countScore(const DocumentCascade::Change& change, const DocumentLookup& committed,
+                                 StoredDocuments& stored) {
+    const TeamDetail team = teamIn(change.after);
+    if (change.isByOperator || !change.after.exists() || team.TeamUserIDs == teamIn(change.before).TeamUserIDs)
+        return {};
+    std::set<DocumentPath> members;
+    for (const std::string& id : team.memberIds()) members.insert(Paths::GetLBUserData(id));
+    stored.readTogether(members);
+    Document counted = change.after;
+    counted.fields["TeamScore"] = scoreOf(committed, team);
+    return {counted};
+}
+
 const PublicCollection teamsArePublic(Paths::GetLBTeamPath());
 const DocumentRule teams("FBLeaderBoardNew/LeaderBoard/LBTeam/*", mayChangeTeam, putRight);
+const DocumentCascade countedTeams(Paths::GetLBTeamPath(), countScore);
 
 Query ofTeams() { return Query(Paths::GetLBTeamPath()); }
 const DocumentIndex teamsIndexes[] = {

@@ -3,6 +3,7 @@
 #pragma once
 #include <functional>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -23,6 +24,8 @@ public:
 
     virtual ~StoredDocuments() = default;
     virtual StoredDocument lookUp(const DocumentPath&) = 0;  // never null
+    /// Saves a database a round trip for each of the documents that are looked up next.
+    virtual void readTogether(std::set<DocumentPath>) {}
     /// Passes on the collection's documents, in the order of their ids.
     virtual void scan(const CollectionPath&, const Examine&) = 0;
     /// Passes on the documents that match the query, in its order. The index serves the query.

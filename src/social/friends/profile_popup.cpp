@@ -1,6 +1,7 @@
 #include "social/friends/profile_popup.h"
 
 #include <algorithm>
+#include <unordered_set>
 
 #include "accounts/sign_in/social_login.h"
 #include "core/game_delegates.h"
@@ -41,9 +42,9 @@ void showFrom(int least, int value, Text& number, int shown) {
 }  // namespace
 
 std::vector<std::string> NewAboutProfilePopup::GetViewsUserList(const LBUserDetail& player) {
-    std::vector<std::string> visitors;
-    for (const std::string& id : splitIds(player.ViewedUsers))
-        if (id != player.ID && !std::ranges::count(visitors, id)) visitors.push_back(id);
+    std::vector<std::string> visitors = splitIds(player.ViewedUsers);
+    std::unordered_set<std::string> known{player.ID};  // famous players have thousands
+    std::erase_if(visitors, [&](const std::string& id) { return !known.insert(id).second; });
     return visitors;
 }
 

@@ -871,4 +871,23 @@ TEST_F(TeamTest, ClearingTheChatKeepsRequestsAndGifts) {
     EXPECT_EQ(chatOf(bob), (std::vector<std::string>{"Ann has started a new Team", "0/5/", "Coin/250/" + bob.id}));
 }
 
+TEST_F(TeamTest, AMessageThatBecomesAGiftDoesNotKeepOthersFromBeingCleared) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    join(cy, cooks);
+    const auto bobWrites = [&](const char* text) {
+        write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id), {{"5", text}}));
+    };
+    bobWrites("ChatType:hi");
+    EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(message(cy, MessageType::ChatType, "hello"))));
+    ann.use();
+    ann.connection->delay = .2;
+    const Answer<bool> cleared = Team_Chat_Operations::DeleteAllChatTypeMessages(cooks);
+    steps(.3);  // the chat is read
+    bobWrites("CookPassType:Coin/250/");
+    await(cleared);
+    EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, cy.id)).map().empty());
+    EXPECT_EQ(stored(Paths::GetChatUserDoc(cooks, bob.id)).map().size(), 1u);
+}
+
 }  // namespace

@@ -34,26 +34,24 @@ Batch removeTypes(const std::vector<Document>& senders, const std::vector<Messag
     return batch;
 }
 
-/// The same for a whole chat. A message that arrives meanwhile stays, because only the fields are removed. A server
-/// would refuse to read a commit with tens of thousands of them.
+/// The same for a whole chat. Each sender has a commit, so one who changes messages meanwhile doesn't keep those of
+/// others.
 Answer<bool> clear(const char* operation, const std::string& teamID, std::vector<MessageType> types) {
     if (isSocialOff()) return Answer(false);
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
         const auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
         DebugClass::debug(RequestType::Read, operation);
-        constexpr size_t MostAtOnce = 10'000;
+        const auto change = [types](const std::vector<Document>& found) -> std::optional<Batch> {
+            Batch batch = removeTypes(found, types);
+            return batch.writes.empty() ? std::nullopt : std::optional(std::move(batch));
+        };
+        std::vector<Answer<bool>> cleared;
+        for (const Document& sender : senders)
+            if (change({sender})) cleared.push_back(changeDocuments(operation, {sender.path}, change, {sender}));
         bool isDone = bool(read);
-        size_t count = 0;
-        Batch batch;
-        const Batch all = removeTypes(senders, types);
-        for (const Batch::Write& write : all.writes) {
-            batch.writes.push_back(write);
-            count += write.fields.size();
-            if (count < MostAtOnce && &write != &all.writes.back()) continue;
-            if (!co_await documents()->commit(std::exchange(batch, {}))) isDone = false;
-            count = 0;
-        }
+        for (const Answer<bool>& each : cleared)
+            if (!co_await each) isDone = false;
         done.give(isDone);
     });
     return done;

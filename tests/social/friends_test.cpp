@@ -203,10 +203,23 @@ TEST_F(Friends, WhoDeletesTheAccountLeavesNoFriendshipBehind) {
     SocialDevice cy{*this, "Cy"};
     const std::string chat = befriend();
     EXPECT_TRUE(ask(cy, ann.id));
-    ann.use();
+    const DocumentPath list = FriendDocuments::UserGameFriendDataBase() / ann.id;
+    auto many = friendsOf(ann).userGameFriendsData;
+    for (int i = 1000; i < 1049; i++) {
+        many.gameFriends.push_back({std::to_string(i), std::to_string(i)});
+        many.gameFriendRequests.push_back({std::to_string(2 * i), ann.id, 1});
+        many.gameFriendRequests.push_back({ann.id, std::to_string(3 * i), 1});
+    }
+    write(Batch().merge(list, FriendDocuments::fields(many)));
+    steps(.2);
+    int changes = 0;
+    const Listening listening = documents()->listen(Query(list), [&](const Snapshot&) { changes++; });
+    steps(.2);
     const Routine ending = GameFriendsManager::endAllFriendships(ann.id);
-    steps(1);
+    steps(5);
     EXPECT_FALSE(ending.running());
+    EXPECT_TRUE(friendsOf(ann).userGameFriendsData.gameFriendRequests.empty());
+    EXPECT_LT(changes, 12) << "a server allows 60 changes at once, and then one in two seconds";
     EXPECT_TRUE(friendsOf(bob).userGameFriendsData.gameFriends.empty());
     EXPECT_TRUE(friendsOf(cy).userGameFriendsData.gameFriendRequests.empty());
     EXPECT_TRUE(stored(FriendDocuments::UserGameFriendshipDataBase() / chat).isNull());

@@ -1,6 +1,7 @@
 #include "social/friends/game_friends_manager.h"
 
 #include <algorithm>
+#include <span>
 #include <utility>
 
 #include "accounts/identity/identity.h"
@@ -69,25 +70,39 @@ bool isChatOf(const Document& document, const std::string& a, const std::string&
            chat->hasFriend(b);
 }
 
-/// Removes a friend from both lists, and their chat.
-Answer<bool> removeFriend(const std::string& me, const GameFriend& entry) {
+/// Removes friends from both lists, with their chats, and the requests between them and the player.
+Answer<bool> partFrom(const std::string& me, std::vector<GameFriend> entries) {
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
-        const std::string other = entry.userID;
-        std::vector<DocumentPath> paths{friendsOf(me), friendsOf(other)};
-        const DocumentPath chat = friendship(entry.friendshipUniqueID);
-        if (chat && isChatOf((co_await documents()->get(chat)).value, me, other)) paths.push_back(chat);
+        std::vector<DocumentPath> paths{friendsOf(me)};
+        for (const auto& [other, chatId] : entries) {
+            paths.push_back(friendsOf(other));
+            const DocumentPath chat = friendship(chatId);
+            if (chat && isChatOf((co_await documents()->get(chat)).value, me, other)) paths.push_back(chat);
+        }
         done.give(co_await changeDocuments("RemoveFriend", paths, [=](const auto& found) -> std::optional<Batch> {
-            auto mine = FriendDocuments::friends(found[0]), theirs = FriendDocuments::friends(found[1]);
-            if (!mine || !mine->friendOf(other)) return {};
-            mine->removeFriend(other);
             Batch batch;
-            batch.merge(found[0].path, FriendDocuments::fields(*mine));
-            if (theirs && theirs->friendOf(me)) {
-                theirs->removeFriend(me);
-                batch.merge(found[1].path, FriendDocuments::fields(*theirs));
+            const auto removeFrom = [&](const Document& list, const std::string& owner, const auto& others) {
+                auto data = FriendDocuments::friends(list);
+                if (!data) return;
+                const std::string before = toJson(*data);
+                for (const std::string& other : others) {
+                    data->removeFriend(other);
+                    data->removeRequest({owner, other});
+                    data->removeRequest({other, owner});
+                }
+                if (toJson(*data) != before) batch.merge(list.path, FriendDocuments::fields(*data));
+            };
+            std::vector<std::string> others;
+            for (const GameFriend& each : entries) others.push_back(each.userID);
+            removeFrom(found[0], me, others);
+            if (batch.writes.empty()) return {};
+            for (const Document& document : std::span(found).subspan(1)) {
+                if (document.path.collection() == friendsOf(me).collection())
+                    removeFrom(document, document.id(), std::vector{me});
+                else if (document.exists())
+                    batch.remove(document.path);
             }
-            if (found.size() > 2 && found[2].exists()) batch.remove(found[2].path);
             return batch;
         }));
     });
@@ -291,15 +306,23 @@ Answer<bool> GameFriendsManager::DeleteGameFriendRequest(const std::string& othe
 
 Answer<bool> GameFriendsManager::RemoveFriend(const std::string& userId) {
     const GameFriend* const entry = userGameFriendsData.friendOf(userId);
-    return entry ? removeFriend(player_, *entry) : Answer(false);
+    return entry ? partFrom(player_, {*entry}) : Answer(false);
 }
 
 Routine GameFriendsManager::endAllFriendships(std::string playerId) {
+    constexpr size_t Together = 20;  // a server lets the player's list change only once in a while
     const auto [read, document] = co_await documents()->get(friendsOf(playerId));
     const UserGameFriendsData data = FriendDocuments::friends(document).value_or(UserGameFriendsData());
-    for (const GameFriend& each : data.gameFriends) co_await removeFriend(playerId, each);
-    for (const GameFriendRequest& request : data.gameFriendRequests)
-        co_await removeRequests(playerId, request.sentFromUser == playerId ? request.sentToUser : request.sentFromUser);
+    std::vector<GameFriend> all = data.gameFriends;
+    for (const GameFriendRequest& request : data.gameFriendRequests) {
+        const std::string& other = request.sentFromUser == playerId ? request.sentToUser : request.sentFromUser;
+        if (std::ranges::count(all, other, &GameFriend::userID) == 0) all.push_back({other, ""});
+    }
+    for (size_t begin = 0; begin < all.size(); begin += Together) {
+        const std::vector some(all.begin() + begin, all.begin() + std::min(all.size(), begin + Together));
+        if (co_await partFrom(playerId, some)) continue;
+        for (const GameFriend& each : some) co_await partFrom(playerId, {each});  // one entry may be wrong
+    }
 }
 
 // ---- private chats

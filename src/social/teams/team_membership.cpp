@@ -33,7 +33,7 @@ constexpr double LongestUpdate = 3;  // real seconds until the listeners have br
 struct Move {
     std::string team = {};                // empty to be in no team
     std::optional<TeamForm> founds = {};  // creates the team
-    bool deletesMessages = false;         // in the present team
+    bool isForGood = false;               // deletes the messages in the present team, as the player's record goes next
 };
 
 /// Takes the player out of the team, or deletes it if nobody else is left.
@@ -170,12 +170,12 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 Refusal refused;
                 if (!move.team.empty())
                     refused = move.founds ? foundTeam(found, batch, me, move) : joinTeam(found, batch, me, move.team);
-                if (refused.empty() && leaves) refused = leaveTeam(found, batch, me, listed, move.deletesMessages);
+                if (refused.empty() && leaves) refused = leaveTeam(found, batch, me, listed, move.isForGood);
                 return refused;
             });
         }
         if (!refusal.empty() && move.team.empty() && !old.empty()) refusal = co_await leaveByRecord(id);
-        if (refusal.empty()) {
+        if (refusal.empty() && !move.isForGood) {
             if (move.team.empty()) state<APIHandler>().IsUserLeaveTeam = true;
             co_await untilOrAtMost(LongestUpdate, [&] {
                 return CurrentUser::User()->TeamID == move.team && CurrentTeam::Team()->TeamID == move.team;
@@ -239,7 +239,7 @@ Answer<bool> TeamMembership::leave() {
 Routine TeamMembership::leaveForGood(std::string playerId) {
     const auto [read, record] = co_await documents()->get(Paths::GetLBUserData(playerId));
     if (record.exists() && !LBUserDetail(record.fields, playerId).TeamID.empty())
-        co_await commitMove(playerId, {.deletesMessages = true});
+        co_await commitMove(playerId, {.isForGood = true});
 }
 
 Answer<bool> TeamMembership::ask(const Team& asked) {

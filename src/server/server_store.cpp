@@ -240,9 +240,11 @@ void PostgresStore::clean(const std::stop_token& stop) {
         if (stop.stop_requested()) return;
         try {
             const Loan database(pool_);
+            const auto run = [&](const std::string& sql) {
+                database->runScript("BEGIN; SET LOCAL statement_timeout = 0; " + sql + "; COMMIT");
+            };
             const auto removeOld = [&](const std::string& table, const std::string& age) {
-                database->runScript("BEGIN; SET LOCAL statement_timeout = 0; DELETE FROM " + table +
-                                    " WHERE at < now() - interval '" + age + "'; COMMIT");
+                run("DELETE FROM " + table + " WHERE at < now() - interval '" + age + "'");
             };
             removeOld("commits", "10 minutes");
             // Whoever asks for the time reads it at once. What is older than all commits tells only who has played
@@ -254,6 +256,7 @@ void PostgresStore::clean(const std::stop_token& stop) {
             if (minute % 60 != 0) continue;
             removeOld("receipts", "7 days");
             removeOld("sign_ins", "90 days");
+            run("ANALYZE documents, sign_ins");  // its statistics quote rows, and some are of players who have left
         } catch (const DatabaseError& error) {
             log("Old rows could not be deleted: " + std::string(error.what()));
         }

@@ -109,7 +109,8 @@ int executeMail(Documents& store, const std::vector<std::string>& words) {
 int exportSaves(Documents& store, const std::string& file, int mostPlayers) {
     const CsvRows rows = await(GlobalDataExtractor::GetAllUsersGlobalData(store, mostPlayers));
     if (rows.empty()) return std::fprintf(stderr, "The store can't be read.\n"), 1;
-    if (!writeFile(file, CSVParser::writeCSV(rows))) return std::fprintf(stderr, "Cannot write %s\n", file.c_str()), 1;
+    if (!writeFile(file, CSVParser::writeCSV(rows), /*onlyForUser=*/true))
+        return std::fprintf(stderr, "Cannot write %s\n", file.c_str()), 1;
     std::printf("%zu saves exported.\n", rows.size() - 1);
     return 0;
 }

@@ -16,6 +16,7 @@
 #include "engine/base/thread_pool.h"
 #include "engine/platform/storage.h"
 #include "engine/script/script.h"
+#include "events/framework/event_reports.h"
 #include "leveldata/sheets/event_calender.h"
 #include "playtest/disk_calls.h"
 #include "rewards/claim.h"
@@ -100,6 +101,30 @@ TEST_F(Analytics, WhatThePlayerRefusesIsDeletedAndNoLongerStored) {
         EXPECT_EQ(takeEvents(), kept) << toJson(allowed);
         EXPECT_EQ(UserSessionProgress::GetPerDayKeys().empty(), !allowed.analyticsStorage) << toJson(allowed);
     }
+}
+
+TEST_F(Analytics, TheSaveHasNothingForEventsThatThePlayerRefuses) {
+    skipFirstStart();
+    ASSERT_TRUE(boot());
+    const EventReports reports{.feature = "Dice Event", .start = {"DiceStartTime"}, .completion = {}};
+    const auto winLevel = [&] {
+        EXPECT_TRUE(play("level 7 2\nwait 4.5\nwin\nuntil LevelComplete/Panel/Buttons/Next"));
+        MyDB::SaveRewardData(RewardType::Coin, 5);
+        reports.started();
+    };
+    const auto stored = [] {
+        Lines keys{"Coin_Earn",         "CoinBalance",      "CoinSP_BE_New",
+                   "Mystery Box_Level", "LevelAttempt_7_2", "DiceStartTime"};
+        std::erase_if(keys, [](const std::string& key) { return !SPrefs::HasKey(key); });
+        return keys;
+    };
+    winLevel();
+    EXPECT_EQ(stored().size(), 6);
+    SPrefs::plainPreferences().set("AdConsentChoice", toJson(Consent{}));
+    deleteRefusedAnalytics();
+    EXPECT_EQ(stored(), Lines{"DiceStartTime"}) << "the event deletes it itself";
+    winLevel();
+    EXPECT_EQ(stored(), Lines());
 }
 
 TEST_F(Analytics, AWinAFailureAndAnUpgradeWriteTheseEvents) {

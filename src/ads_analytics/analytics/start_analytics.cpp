@@ -10,6 +10,7 @@
 #include "ads_analytics/analytics/analytics_records.h"
 #include "ads_analytics/analytics/byte_brew_events.h"
 #include "ads_analytics/analytics/play_time_buckets.h"
+#include "ads_analytics/analytics/stored_statistics.h"
 #include "ads_analytics/analytics/user_session_progress.h"
 #include "core/services/boot.h"
 #include "core/session/always_alive_script.h"
@@ -92,6 +93,7 @@ void sendUpgrade(const ItemMaster& item, const UpgradePrice& price) {
 void deleteRefusedAnalytics() {
     const Consent allowed = GoogleMobileAdsConsentController::allowed();
     state<AnalyticsLog>().deleteRefused();
+    deleteRefusedStatistics();
     if (!allowed.analyticsStorage) playerState<UserSessionProgress>().forget();
     if (!allowed.adStorage)
         for (const char* total : {AdKeys::TotalAdImpression, AdKeys::TotalRewardWatchedCounter})
@@ -100,6 +102,7 @@ void deleteRefusedAnalytics() {
 
 void startAnalytics() {
     provide<AnalyticsService>(std::make_unique<GameAnalytics>());
+    provideStatistics();
     state<BootState>().played.listen(sendEarlierCounts);
     GameDelegates::deleteUserDataInvoke().listen([] { state<AnalyticsLog>().deleteFiles(); });
     deleteRefusedAnalytics();  // what an earlier version has stored, or a kill has left

@@ -9,6 +9,7 @@
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
+#include "core/services/statistics.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/old_save.h"
@@ -25,14 +26,10 @@ DEFINE_COMPONENT(MyDB)
 
 namespace {
 
+using Totals = RewardTotals;
+
 SAVE_KEYS(DeletionIsDue)
 
-// Suffixes for the name of a reward:
-constexpr const char* Earn = "_Earn";
-constexpr const char* Spend = "_Spend";
-constexpr const char* Balance = "Balance";
-constexpr const char* SP_Earn = "SP_BE_New";
-constexpr const char* SP_Spend = "SP_BS_New";
 // Suffixes for the name of a timer:
 constexpr const char* StartTime = "_StartTime";
 constexpr const char* Rest = "_Rest";  // the minutes that it couldn't hold
@@ -93,6 +90,12 @@ int total(RewardType type, const char* suffix) {
 }
 void addToTotal(RewardType type, const char* suffix, int amount) {
     SPrefs::SetInt(nameOf(type) + suffix, limitedSum(total(type, suffix), std::abs(int64_t(amount))));
+}
+void addToTotals(RewardType type, int amount) {
+    if (!service<Statistics>().areAllowed()) return;
+    addToTotal(type, amount > 0 ? Totals::Earned : Totals::Spent, amount);
+    addToTotal(type, amount > 0 ? Totals::EarnedSinceReport : Totals::SpentSinceReport, amount);
+    SPrefs::SetInt(nameOf(type) + Totals::Balance, limitedSum(std::abs(int64_t(MyDB::GetRewardData(type))), 0));
 }
 
 void addCoins(int amount) {
@@ -174,9 +177,7 @@ void MyDB::SaveRewardData(RewardType type, int amount, const std::source_locatio
         case Stock::Counted:
             type == RewardType::Coin ? addCoins(amount) : addCounted(type, stock.key, amount);
     }
-    addToTotal(type, amount > 0 ? Earn : Spend, amount);
-    addToTotal(type, amount > 0 ? SP_Earn : SP_Spend, amount);
-    SPrefs::SetInt(nameOf(type) + Balance, limitedSum(std::abs(int64_t(GetRewardData(type))), 0));
+    addToTotals(type, amount);
     rewardChanged().raise(type, amount, by);
 }
 
@@ -185,17 +186,17 @@ int MyDB::GetRewardData(RewardType type) {
     return found == stocks().end() || found->second.kind == Stock::Timer ? 0 : SPrefs::GetInt(found->second.key);
 }
 
-int MyDB::GetEarnedRewardAmount(RewardType type) { return total(type, Earn); }
-int MyDB::GetSpendRewardAmount(RewardType type) { return total(type, Spend); }
-int MyDB::GetBalanceRewardAmount(RewardType type) { return total(type, Balance); }
-int MyDB::GetSP_EarnedRewardAmount(RewardType type) { return total(type, SP_Earn); }
-int MyDB::GetSP_SpendRewardAmount(RewardType type) { return total(type, SP_Spend); }
+int MyDB::GetEarnedRewardAmount(RewardType type) { return total(type, Totals::Earned); }
+int MyDB::GetSpendRewardAmount(RewardType type) { return total(type, Totals::Spent); }
+int MyDB::GetBalanceRewardAmount(RewardType type) { return total(type, Totals::Balance); }
+int MyDB::GetSP_EarnedRewardAmount(RewardType type) { return total(type, Totals::EarnedSinceReport); }
+int MyDB::GetSP_SpendRewardAmount(RewardType type) { return total(type, Totals::SpentSinceReport); }
 
 void MyDB::DeleteSP_Entries() {
     for (const auto& [type, stock] : stocks()) {
         if (stock.kind != Stock::Counted) continue;
-        SPrefs::DeleteKey(nameOf(type) + SP_Earn);
-        SPrefs::DeleteKey(nameOf(type) + SP_Spend);
+        SPrefs::DeleteKey(nameOf(type) + Totals::EarnedSinceReport);
+        SPrefs::DeleteKey(nameOf(type) + Totals::SpentSinceReport);
     }
 }
 

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "core/game_utilities.h"
+#include "core/services/statistics.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/sprefs.h"
 #include "core/time/time_rules.h"
@@ -23,6 +24,14 @@ void addLevel(ByteBrewGameEvents& record) {
     fill(record.SubLevel, subLevel);
 }
 
+/// The times of the reports are statistics, too.
+bool areRefused(const EventReports& reports) {
+    if (service<Statistics>().areAllowed()) return false;
+    for (const std::string& time : {reports.start.key, reports.completion.key})
+        if (!time.empty()) SPrefs::DeleteKey(time);
+    return true;
+}
+
 }  // namespace
 
 bool ReportTime::isReported() const {
@@ -38,7 +47,7 @@ void ReportTime::store() const {
 }
 
 void EventReports::started(ByteBrewGameEvents record) const {
-    if (feature.empty() || start.isReported()) return;
+    if (feature.empty() || areRefused(*this) || start.isReported()) return;
     addLevel(record);
     record.Event_Start = 1;
     fill(record.Event_Start_Level, record.Level);
@@ -49,7 +58,7 @@ void EventReports::started(ByteBrewGameEvents record) const {
 }
 
 void EventReports::completed(ByteBrewGameEvents record) const {
-    if (feature.empty() || completion.isReported()) return;
+    if (feature.empty() || areRefused(*this) || completion.isReported()) return;
     const std::string played = ByteBrewEventsHeader::PlayedLevelKey(feature);
     addLevel(record);
     record.Event_Complete = 1;

@@ -10,6 +10,7 @@
 #include "core/game_utilities.h"
 #include "core/input_button.h"
 #include "core/progress/game_data_save.h"
+#include "core/services/statistics.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
@@ -140,7 +141,7 @@ void GameController::recordAttempt() const {
     const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
     SPrefs::SetInt(LevelKeys::FirstCheck, 1);
     std::string key = DBKeys::LevelAttemptString(chosen.ThiscurrentLevel, chosen.SubLevel);
-    SPrefs::SetInt(key, SPrefs::GetInt(key) + 1);
+    Statistics::countUp(key);
     DebugClass::DebugNormalMessage("LevelAttempt[" + key + "] : " + std::to_string(SPrefs::GetInt(key)));
     if (!chosen.CurrentLevelProgress) return;
     LevelProgress& record = *chosen.CurrentLevelProgress;

@@ -5,10 +5,10 @@
 #include "core/game_delegates.h"
 #include "core/services/panel_snapshots.h"
 #include "core/services/rewarded_ad.h"
+#include "core/services/statistics.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
-#include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "engine/input/focus.h"
 #include "levelplay/boosters/booster_play_area_move_animation.h"
@@ -65,8 +65,7 @@ Answer<bool> ExtraChanceScript::OpenExtraChancePanel(ExtraChanceType type) {
 
 void ExtraChanceScript::open() {
     AlwaysAliveScript& player = *AlwaysAliveScript::instance;
-    const std::string failures = DBKeys::LevelSCFailedString(player.ThiscurrentLevel, player.SubLevel);
-    SPrefs::SetInt(failures, SPrefs::GetInt(failures) + 1);
+    Statistics::countUp(DBKeys::LevelSCFailedString(player.ThiscurrentLevel, player.SubLevel));
     if (currentTypeSelected != ExtraChanceType::Constraint) player.IsSecondChanceOpen = true;
 
     isOffered_ = true;

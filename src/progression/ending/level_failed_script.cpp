@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "core/services/statistics.h"
 #include "core/session/always_alive_script.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
@@ -22,8 +23,6 @@ DEFINE_COMPONENT(LevelFailedScript)
 
 namespace {
 
-void countUp(const std::string& key) { SPrefs::SetInt(key, SPrefs::GetInt(key) + 1); }
-
 bool isClose() {
     const GameController& level = *GameController::instance;
     return level.GetCurrentAchievedValue() * 10 >= level.TargetValue * 7;
@@ -37,7 +36,7 @@ void LevelFailedScript::LevelFailed() {
         auto& shared = state<StaticGameVariables>();
         shared.GameFailed = shared.IsLevelFailed = true;
         shared.LastFailedLevel = chosen.ThiscurrentLevel;
-        countUp(ProgressKeys::GameLevelFailCount);
+        SPrefs::SetInt(ProgressKeys::GameLevelFailCount, SPrefs::GetInt(ProgressKeys::GameLevelFailCount) + 1);
         state<EndingSignals>().failedOpened.raise();
     }
     levelTxt->text = levelHeader(chosen);
@@ -56,8 +55,8 @@ void LevelFailedScript::LevelFailed() {
 void LevelFailedScript::QuitGamePlay() {
     if (std::exchange(isLeaving_, true)) return;
     const AlwaysAliveScript& chosen = *AlwaysAliveScript::instance;
-    countUp(DBKeys::LevelFailedString(chosen.ThiscurrentLevel, chosen.SubLevel));
-    countUp(DBKeys::LevelSCFailedString(chosen.ThiscurrentLevel, chosen.SubLevel));
+    Statistics::countUp(DBKeys::LevelFailedString(chosen.ThiscurrentLevel, chosen.SubLevel));
+    Statistics::countUp(DBKeys::LevelSCFailedString(chosen.ThiscurrentLevel, chosen.SubLevel));
     service<LevelEnd>().QuitGame();
 }
 

@@ -4,6 +4,7 @@
 
 #include "core/progress/game_data_save.h"
 #include "core/services/byte_brew_events_header.h"
+#include "core/services/statistics.h"
 #include "core/session/always_alive_script.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
@@ -35,20 +36,12 @@ void endStreak(const std::string& scene) {
     afterReal(world().scene(), 1, [] { SPrefs::DeleteKey(ProgressKeys::StreakCount); });
 }
 
-// ---- levels won since each event began to count, by the events' names
-
 void countForEvents() {
     constexpr int CarRaceCountsTo = 15;
-    for (const char* event :
-         {"Car Race",         "Like Tizzo",      "Spring Season",  "Team Treasure", "Key League",    "Weekly Challenge",
-          "Endless Treasure", "Team Tournament", "Mystery Box",    "Lava Quest",    "Play Time",     "Booster Rush",
-          "Welcome Back",     "Update Version",  "Food Rush",      "Multiplayer",   "Dice Event",    "Daily Task",
-          "Team Quest",       "Varu Fortune",    "Dish Harvest",   "Roda Dero",     "Grocery Event", "Flower Event",
-          "Varu Delivery",    "Cooking Harvest", "Signature Dish", "Free Coins"}) {
-        const std::string key = ByteBrewEventsHeader::PlayedLevelKey(event);
-        const int levels = SPrefs::GetInt(key);
-        if (event != std::string("Car Race") || levels < CarRaceCountsTo) SPrefs::SetInt(key, levels + 1);
-    }
+    for (const std::string event : eventsThatCountLevels())
+        if (const std::string key = ByteBrewEventsHeader::PlayedLevelKey(event);
+            event != ByteBrewEventsHeader::CarRace || SPrefs::GetInt(key) < CarRaceCountsTo)
+            Statistics::countUp(key);
 }
 
 // ---- downloading the next truck while the player celebrates the last key
@@ -77,6 +70,16 @@ void requestTuning(const WonLevel& won) {
 }
 
 }  // namespace
+
+std::span<const char* const> eventsThatCountLevels() {
+    static constexpr const char* All[] = {
+        "Car Race",         "Like Tizzo",      "Spring Season",  "Team Treasure", "Key League",    "Weekly Challenge",
+        "Endless Treasure", "Team Tournament", "Mystery Box",    "Lava Quest",    "Play Time",     "Booster Rush",
+        "Welcome Back",     "Update Version",  "Food Rush",      "Multiplayer",   "Dice Event",    "Daily Task",
+        "Team Quest",       "Varu Fortune",    "Dish Harvest",   "Roda Dero",     "Grocery Event", "Flower Event",
+        "Varu Delivery",    "Cooking Harvest", "Signature Dish", "Free Coins"};
+    return All;
+}
 
 void keepWinRecords() {
     state<Scenes>().loaded.listen(endStreak);

@@ -148,7 +148,8 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
         bytes += json.size();
     }
     const bool isLimited = !request_.caller.isOperator;
-    const bool mayWrite = !isLimited || storage_.mayWrite(device, bytes);
+    const std::string address = request_.number ? request_.number->address : "";
+    const bool mayWrite = !isLimited || storage_.mayWrite(device, address, bytes, growth);
     // A refusal counts if all that it depends on was true at the same time.
     const bool isRefusal = !reply && reply.error != Reply::Error::Conflict;
     const bool dependsOnDocuments = !changes.empty() || (isRefusal && !hasReadOnce_);

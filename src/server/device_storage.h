@@ -1,5 +1,7 @@
-// Limits what each device stores and writes. All commits of this process share it, on any thread.
+// Limits what each device stores and writes, and what those of one network address do together. All commits of this
+// process share it, on any thread.
 #pragma once
+#include <algorithm>
 #include <chrono>
 #include <cstdint>
 #include <mutex>
@@ -16,14 +18,21 @@ inline const Reply WritesTooMuch{Reply::Error::Failed, "the device writes too mu
 class DeviceStorage {
 public:
     explicit DeviceStorage(const StoreLimits& limits)
-        : most_(limits.deviceBytes), written_(limits.writtenBytesPerHour / 3600., limits.writtenBytesPerHour) {}
+        : most_(limits.deviceBytes),
+          written_(perHour(limits.writtenBytesPerHour)),
+          writtenFrom_(perHour(double(limits.writtenBytesPerHour) * DevicesOfAddress)),
+          grownFrom_(perHour(double(limits.deviceBytes) * DevicesOfAddress)) {}
 
-    /// Counts what a commit is about to write. Returns false when the device has written too much lately. Its next
-    /// commits then aren't worth deciding.
-    bool mayWrite(const std::string& device, size_t bytes) {
+    /// Counts what a commit is about to write, and by how much the documents grow. An empty address has no limit.
+    /// Returns false when the device or its address has written too much lately. The device's next commits then aren't
+    /// worth deciding.
+    bool mayWrite(const std::string& device, const std::string& address, size_t bytes, int64_t growth) {
         const std::lock_guard lock(mutex_);
         const Time now = std::chrono::steady_clock::now();
-        if (written_.allows(device, now, double(bytes))) return true;
+        if (written_.allows(device, now, double(bytes)) &&
+            (address.empty() || (writtenFrom_.allows(address, now, double(bytes)) &&
+                                 grownFrom_.allows(address, now, double(std::max<int64_t>(0, growth))))))
+            return true;
         std::erase_if(pausedUntil_, [&](const auto& entry) { return entry.second <= now; });
         pausedUntil_[device] = now + std::chrono::minutes(1);
         return false;
@@ -54,11 +63,14 @@ public:
 
 private:
     using Time = std::chrono::steady_clock::time_point;
+    // Anybody can make up device keys. So many devices of an address may use all that they may, in each hour.
+    static constexpr int DevicesOfAddress = 5;
+    static AddressRate perHour(double bytes) { return {bytes / 3600, bytes}; }
 
     const int64_t most_;
     std::mutex mutex_;
     std::unordered_map<std::string, Time> pausedUntil_;
-    AddressRate written_;
+    AddressRate written_, writtenFrom_, grownFrom_;  // by device, and by address
     std::unordered_map<std::string, int64_t> room_;
 };
 

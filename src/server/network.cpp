@@ -58,13 +58,13 @@ asio::ip::address withoutMapping(const asio::ip::address& address) {
     return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
 }
 
-/// Providers give each customer at least the first half of an IPv6 address.
+/// Many homes have 256 IPv6 networks, which have the first 7 bytes in common.
 std::string nameOf(const asio::ip::address& given) {
     const asio::ip::address address = withoutMapping(given);
     if (address.is_loopback()) return Connection::Loopback;
     if (address.is_v4()) return address.to_string();
     auto bytes = address.to_v6().to_bytes();
-    std::fill(bytes.begin() + 8, bytes.end(), 0);
+    std::fill(bytes.begin() + 7, bytes.end(), 0);
     return asio::ip::address_v6(bytes).to_string();
 }
 
@@ -240,7 +240,8 @@ private:
         words >> protocol >> family >> client;
         error_code invalid;
         const auto address = asio::ip::make_address(client, invalid);
-        if (protocol != "PROXY" || invalid) return disconnect("");  // a balancer checks the server without a client
+        if (protocol != "PROXY") return disconnect("it sends no PROXY line");  // such as one in the binary format
+        if (invalid) return disconnect("");                                    // a balancer checks the server
         greet(address);
     }
     void greet(const asio::ip::address& address) {

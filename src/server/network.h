@@ -26,7 +26,7 @@ public:
     virtual void confirm() = 0;
     /// Sends what is waiting and then the reason, and disconnects.
     virtual void close(const std::string& reason) = 0;
-    /// For the log and the limits: an IPv4 address, the first half of an IPv6 address, or Loopback.
+    /// For the log and the limits: an IPv4 address, the first 7 bytes of an IPv6 address, or Loopback.
     virtual const std::string& address() const = 0;
     static constexpr const char* Loopback = "loopback";
 

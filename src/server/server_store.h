@@ -13,9 +13,10 @@ namespace vantorel {
 
 /// Names a commit, so that a repeat after a lost connection is stored once.
 struct CommitNumber {
-    std::string device;  // the device's id, never its key
-    std::string run;     // drawn at random by the game at each start
-    int64_t number = 0;  // grows by one within a run
+    std::string device;        // the device's id, never its key
+    std::string run;           // drawn at random by the game at each start
+    int64_t number = 0;        // grows by one within a run
+    std::string address = {};  // the network address whose devices are limited together, or empty
 };
 
 /// Reads at one point in time. It remembers what it has read, so many players may ask for the same documents. It holds

@@ -292,7 +292,8 @@ Reply Session::commit(const Data& request) {
     for (const Data& document : request["unchanged"].list()) unchanged.push_back(documentFrom(document));
     const Batch batch = batchFrom(request["writes"]);
     if (std::max(batch.writes.size(), unchanged.size()) > size_t(services_.settings.documents.writes)) return TooMany;
-    const CommitNumber number{caller_->device, run_, request["number"].asInt()};
+    const CommitNumber number{caller_->device, run_, request["number"].asInt(),
+                              address_ == Connection::Loopback ? "" : address_};
     std::set<DocumentPath> documents;
     std::vector<std::pair<AddressLimit*, std::string>> limits;
     for (const Batch::Write& write : batch.writes) {

@@ -405,6 +405,22 @@ TEST_F(ServerStoreTest, ADeviceCannotWriteWithoutEnd) {
     EXPECT_EQ(write(*limited, {"tablet", {}, "", false}, small), Error::None);
 }
 
+/// Anybody can make up device keys.
+TEST_F(ServerStoreTest, ManyDevicesOfOneAddressCannotFillTheDatabase) {
+    const auto limited = openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 50'000}});
+    const auto store = [&](int device, const char* address) {
+        const std::string name = std::to_string(device);
+        const CommitNumber number{name, "run", 1, address};
+        const Batch batch = Batch().set(Scores / name, {{"a", std::string(45'000, 'x')}});
+        return limited->commit({name, {}, "", false}, batch, {}, &number).error;
+    };
+    int stored = 0;
+    while (stored < 20 && store(stored, "203.0.113.7") == Error::None) stored++;
+    EXPECT_EQ(stored, 5);
+    EXPECT_EQ(store(20, "203.0.113.8"), Error::None);
+    EXPECT_EQ(store(21, ""), Error::None);
+}
+
 TEST_F(ServerStoreTest, ANewIndexFindsOldDocuments) {
     ASSERT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"Score", 1}}).set(Scores / "b", {{"Score", 2}})),
               Error::None);

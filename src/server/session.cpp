@@ -41,6 +41,11 @@ LiveQueries::Form formFrom(const Data& request) {
     return form;
 }
 
+/// Whose limit counts. Who begins again with another device or save still has the same account.
+std::string limitedAs(const Caller& caller, const std::string& guest) {
+    return caller.accounts.empty() ? guest : "account " + caller.accounts.begin()->second;
+}
+
 /// Returns null when the text isn't JSON, or has far more values than any message of the game.
 Data parse(const std::string& text) {
     const RequestCost cost(RequestCost::MostInMessage);
@@ -136,7 +141,9 @@ void Session::finish(Request& request) {
     if (outcome.isPostponed) return postpone(std::move(request.message));
     waitingBytes_ -= request.message.size;
     connection_->setWaiting(waitingBytes_);
-    if (outcome.isNewDevice && !services_.newDevices.allows(address_, outcome.identified->device, steady_clock::now()))
+    if (const auto& caller = outcome.identified;
+        outcome.isNewDevice &&
+        !services_.newDevices.allows(limitedAs(*caller, address_), caller->device, steady_clock::now()))
         return refuse("too many new devices");
     if (outcome.identified) {
         if (!caller_) services_.activity.addPlayers(1);
@@ -212,11 +219,11 @@ Session::Outcome Session::identify(int64_t id, const Data& request) {
     Caller caller{deviceIdOf(credentials.deviceKey), {}, credentials.player, false};
     if (caller.device.empty()) return {.refusal = "a device without a key"};
     if (const Reply reply = findAccounts(credentials, caller); !reply) return {.answer = errorAnswer(id, reply)};
-    caller.isGuest = caller.accounts.empty() && !services_.settings.signIn.empty();
+    caller.needsAccount = !services_.settings.signIn.empty();
 
-    bool isNewDevice = false;
     const bool isOtherDevice = !caller_ || caller_->device != caller.device;
-    if (isOtherDevice && caller.accounts.empty() && address_ != Connection::Loopback) {
+    bool isNewDevice = isOtherDevice && address_ != Connection::Loopback;
+    if (isNewDevice && caller.accounts.empty()) {
         Caller anybody;
         anybody.isOperator = true;
         std::vector<StoredDocument> saves;
@@ -300,9 +307,9 @@ Reply Session::commit(const Data& request) {
         const DocumentPath& path = write.document;
         if (!path) continue;
         documents.insert(path);
-        if (path == saveIdCounter()) limits.emplace_back(&services_.saveIds, number.device);
+        if (path == saveIdCounter()) limits.emplace_back(&services_.saveIds, limitedAs(*caller_, number.device));
         if (entersFriends(write, caller_->claimedPlayer))
-            limits.emplace_back(&services_.friendRequests, sender_ + " " + path.id());
+            limits.emplace_back(&services_.friendRequests, limitedAs(*caller_, sender_) + " " + path.id());
     }
     if (!services_.changes.allows(sender_, documents)) throw ChangesTooOften();
     // Each attempt counts, even of the same commit: the store forgets the number after a hundred runs.

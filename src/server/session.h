@@ -25,7 +25,7 @@ struct SessionServices {
     ServerStore& store;
     AccountCheck& accounts;
     AddressLimit newDevices;
-    AddressLimit saveIds;         // drawn by each device
+    AddressLimit saveIds;         // drawn by each device or account
     AddressLimit friendRequests;  // from each player to each other one
     ChangeLimit changes;
     Activity activity = {};

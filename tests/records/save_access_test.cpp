@@ -118,6 +118,11 @@ TEST_P(SaveAccessTest, EachWriteIsAllowedOrDenied) {
          counterAt(3).set(mapping("3"), own).merge(mapping("3"), {{"Google", Data::List{"bob"}}}), false},
         {"a second save of an account", AnnsTablet, counterAt(3).set(mapping("3"), {{"Google", Data::List{"ann"}}}),
          false},
+        {"two saves of an account at once", bobOnThePhone,
+         changeMapping("Google", Data::List{"ann", "bob"})
+             .set(saveIdCounter(), {{SaveIdCounterField, 3}})
+             .set(mapping("3"), {{"Google", Data::List{"bob"}}}),
+         false},
 
         {"lowering the counter", Stranger, counterAt(1), false},
         {"making it a fraction", Stranger, Batch().set(saveIdCounter(), {{SaveIdCounterField, 3.}}), false},

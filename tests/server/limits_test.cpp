@@ -262,6 +262,43 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
     EXPECT_EQ(change({{"eve", "ann", 1}}), "Failed");
 }
 
+/// With many devices, one account must not become a crowd that fills teams and lists of requests.
+TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
+    settings.proxyProtocol = true;
+    settings.signIn["Google"];
+    settings.limits.newDevicesPerHour = 3;
+    settings.limits.saveIdsPerHour = 2;
+    store->write(Batch()
+                     .set(saveMappings() / "eve", {{"Google", Data::List{"eve@example.com"}}})
+                     .set(saveMappings() / "guest", {{MappingDeviceField, deviceIdOf("phone 1")}})
+                     .set(FirebaseDocumentPaths::GetLBUserData("ann"), {{"DisplayName", "Ann"}}));
+    const RunningServer server(store, settings);
+    Data accepted;
+    const auto signIn = [&](int phone, const std::string& player) {
+        const std::string key = "phone " + std::to_string(phone), from = "203.0.113." + std::to_string(phone);
+        auto client = std::make_unique<PlayerClient>(server.address(), "key", "",
+                                                     ProxyWords{"PROXY TCP4 " + from + " 192.0.2.1 9 9\r\n"});
+        EXPECT_TRUE(store->rememberSignIn(deviceIdOf(key), "Google", "eve@example.com"));
+        accepted = client->identify({key, {{"Google", "eve@example.com", ""}}, player})["accounts"];
+        return client;
+    };
+    const auto asksAnn = [](PlayerClient& client, const std::string& player) {
+        const CollectionPath lists = FriendDocuments::UserGameFriendDataBase();
+        const FieldValues fields = FriendDocuments::fields(UserGameFriendsData{{{player, "ann", 1}}, {}});
+        return client.commit(Batch().merge(lists / "ann", fields).merge(lists / player, fields))["error"].isNull();
+    };
+    const auto draw = [](PlayerClient& client, int id) {
+        return client.commit(Batch().set(saveIdCounter(), {{SaveIdCounterField, id}}))["error"];
+    };
+    EXPECT_FALSE(asksAnn(*signIn(1, "guest"), "guest"));
+    EXPECT_TRUE(asksAnn(*signIn(2, "eve"), "eve"));
+    EXPECT_TRUE(draw(*signIn(1, "guest"), 1).isNull() && draw(*signIn(2, "eve"), 2).isNull());
+    EXPECT_EQ(draw(*signIn(3, ""), 3), "Failed");
+    EXPECT_TRUE(accepted.isList());
+    signIn(4, "");
+    EXPECT_FALSE(accepted.isList());
+}
+
 TEST_F(ServerLimits, BelieveOnlyATrustedProxy) {
     settings.limits.connectionsPerAddress = 1;
     const auto acceptsTwo = [&](const ProxyWords& first, const ProxyWords& second) {

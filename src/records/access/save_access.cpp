@@ -14,10 +14,7 @@ bool isOwnDevice(const Caller& caller, const Data& device) { return !caller.devi
 
 /// A holder is a caller whose device or account the mapping document names.
 bool isHolder(const Caller& caller, const Document& mapping) {
-    return isOwnDevice(caller, mapping[MappingDeviceField]) ||
-           std::ranges::any_of(caller.accounts, [&](const auto& account) {
-               return listsAccount(mapping, account.first, account.second);
-           });
+    return isOwnDevice(caller, mapping[MappingDeviceField]) || listsAccountOf(caller, mapping);
 }
 
 bool mayUseCounter(const Access& access) {
@@ -30,10 +27,12 @@ bool mayChangeDevice(const Access& access) {
     return isOwnDevice(access.caller, named[MappingDeviceField]);
 }
 
-/// The list may only grow by the caller's account. An account has one save, even when two devices register it at once.
+/// The list may only grow by the caller's account. An account has one save, even when two devices register it at once,
+/// or one commit writes several saves.
 bool mayChangeAccounts(const Access& access, const std::string& platform) {
     const std::string account = access.caller.account(platform);
-    if (account.empty() || access.anyStored(Query(saveMappings()).contains(platform, account))) return false;
+    const Query listing = Query(saveMappings()).contains(platform, account);
+    if (account.empty() || access.anyStored(listing) || access.countWritten(listing) > 1) return false;
     Data::List expected = access.before[platform].isList() ? access.before[platform].list() : Data::List();
     expected.emplace_back(account);
     return access.after[platform] == expected;
@@ -114,6 +113,10 @@ bool hasHolder(const Document& mapping) {
 bool listsAccount(const Document& mapping, const std::string& platform, const std::string& accountId) {
     const Data& accounts = mapping[platform];
     return !accountId.empty() && accounts.isList() && std::ranges::count(accounts.list(), Data(accountId)) > 0;
+}
+bool listsAccountOf(const Caller& caller, const Document& mapping) {
+    return std::ranges::any_of(
+        caller.accounts, [&](const auto& account) { return listsAccount(mapping, account.first, account.second); });
 }
 
 }  // namespace vantorel

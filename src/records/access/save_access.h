@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 
+#include "records/documents/credentials.h"
 #include "records/documents/documents.h"
 
 namespace vantorel {
@@ -21,5 +22,6 @@ CollectionPath saveDocuments(const std::string& saveId);
 /// Whether the mapping document names any device or account.
 bool hasHolder(const Document& mapping);
 bool listsAccount(const Document& mapping, const std::string& platform, const std::string& accountId);
+bool listsAccountOf(const Caller&, const Document& mapping);
 
 }  // namespace vantorel

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "records/access/save_access.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
@@ -37,7 +38,11 @@ bool changesOnly(const Access& access, std::set<std::string> allowed) {
 }
 std::string textOf(const Data& value) { return value.isText() ? value.text() : ""; }
 
-bool mayWriteToOthers(const Access& access) { return !access.player.empty() && !access.caller.isGuest; }
+bool mayWriteToOthers(const Access& access) {
+    return !access.player.empty() &&
+           (!access.caller.needsAccount ||
+            listsAccountOf(access.caller, access.otherBefore(saveMappings() / access.player)));
+}
 
 // ---- members
 

@@ -5,6 +5,7 @@
 // - Rules judge what a commit changes. What others have left there never makes an honest commit fail, and is put right
 //   when a game writes the document again.
 // - Who isn't signed in writes only own documents, on a server where players can sign in. Visits are an exception.
+//   Signed in is who has an account in the own save. An account has one save, so nobody becomes a crowd with it.
 //
 // **Players and teams** (team_access.cpp)
 // - A team lists a player exactly if the player's record names the team. Whoever deletes the record, or takes the team
@@ -49,7 +50,7 @@ std::set<std::string> changedFields(const Access&);
 bool changesOnly(const Access&, std::set<std::string> allowed);
 std::string textOf(const Data&);  // empty for a value of another kind
 
-/// A guest of a server with accounts may not write what belongs to others.
+/// On a server with accounts, who has none in the own save may not write what belongs to others.
 bool mayWriteToOthers(const Access&);
 
 // ---- members. A member is listed by the team, and names it. Roles count only for members.

@@ -25,7 +25,7 @@ struct Caller {
     std::map<std::string, std::string, std::less<>> accounts;  // the account ids, by platform
     std::string claimedPlayer;                                 // proves nothing: rules use Access::player
     bool isOperator = false;                                   // no rule applies; see operatorOf
-    bool isGuest = false;                                      // has no account on a server where players can sign in
+    bool needsAccount = false;                                 // to write to others: players can sign in on this server
 
     /// Returns the caller's account id on the platform, or an empty one.
     std::string account(std::string_view platform) const;

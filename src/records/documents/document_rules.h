@@ -24,6 +24,8 @@ struct Access {
     const DocumentLookup& otherBefore;                   // looks it up as it is stored
     const std::function<bool(const Query&)>& anyStored;  // whether a stored document matches, readable or not
     std::vector<std::string> names;                      // the names that the pattern's stars matched
+    /// Counts the documents that the commit writes and that match then.
+    std::function<int64_t(const Query&)> countWritten = [](const Query&) { return 0; };
 };
 
 /// Grants access to the documents that match a pattern. All rules are in src/records/access:

@@ -157,8 +157,9 @@ public:
     bool mayRead(const Document& document) const {
         return isAllowed({caller_, player_, false, document, document, lookUp_, lookUp_, anyStored_, {}});
     }
-    bool mayWrite(const Document& before, const Document& after, const DocumentLookup& committed) const {
-        return isAllowed({caller_, player_, true, before, after, committed, lookUp_, anyStored_, {}});
+    bool mayWrite(const Document& before, const Document& after, const DocumentLookup& committed,
+                  const std::function<int64_t(const Query&)>& countWritten) const {
+        return isAllowed({caller_, player_, true, before, after, committed, lookUp_, anyStored_, {}, countWritten});
     }
     StoredDocument shown(const StoredDocument& stored) const {
         if (caller_.isOperator || !hasView(stored->path.collection())) return stored;
@@ -334,8 +335,14 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         const auto change = changes.find(path);
         return change == changes.end() ? requester.lookUp(path) : change->second.after;
     };
+    const auto countWritten = [&](const Query& query) {
+        return std::ranges::count_if(changes, [&](const auto& each) {
+            return each.first.collection() == query.collection && matches(query, each.second.after);
+        });
+    };
     for (const auto& [path, change] : changes)
-        if (!requester.mayWrite(*change.before, change.after, committed)) return requester.denied("write", path);
+        if (!requester.mayWrite(*change.before, change.after, committed, countWritten))
+            return requester.denied("write", path);
     if (!result) return result;
     // One change may cause another of the same document, so each cause knows what the document was before it.
     std::vector<std::pair<DocumentPath, StoredDocument>> causes;

@@ -14,9 +14,15 @@ std::vector<std::string> headers() {
     return names;
 }
 
+/// Players can store any text, and a spreadsheet program runs those that begin like a formula.
+std::string withoutFormula(const std::string& text) {
+    const bool isFormula = !text.empty() && std::string_view("=+-@\t\r").find(text[0]) != std::string_view::npos;
+    return isFormula && !numberIn<double>(text) ? "'" + text : text;
+}
+
 std::string cellOf(const Data& value) {
     if (value.isNull()) return "";
-    return value.isList() || value.isMap() ? value.toJson() : value.asText();
+    return value.isList() || value.isMap() ? value.toJson() : withoutFormula(value.asText());
 }
 
 std::vector<std::string> rowOf(const std::string& userId, const Document& save) {

@@ -30,10 +30,11 @@ struct ClientLimits {
     // For each player and document. Further changes wait.
     float changesPerSecond = .5;
     int changeBurst = 60;
-    int friendRequestsPerDay = 10;  // from each player to each other one
+    int friendRequestsPerDay = 10;   // from each player to each other one, or to a private team
+    int strangersAskedPerDay = 200;  // by each player
     RECORD(ClientLimits, messageBytes, unsentBytes, waitingBytes, knownBytes, secondsToIdentify, secondsWithoutAnswer,
            listeners, listenedDocuments, requestsPerSecond, requestBurst, connectionsPerAddress, connectionsPerMinute,
-           newDevicesPerHour, saveIdsPerHour, changesPerSecond, changeBurst, friendRequestsPerDay)
+           newDevicesPerHour, saveIdsPerHour, changesPerSecond, changeBurst, friendRequestsPerDay, strangersAskedPerDay)
 };
 
 struct ServerSettings {

@@ -5,6 +5,7 @@
 #include "core/store/cryptor.h"
 #include "engine/base/guard.h"
 #include "records/access/save_access.h"
+#include "records/chat/message_types_class.h"
 #include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
 #include "records/players/friends_records.h"
@@ -291,9 +292,16 @@ bool entersFriends(const Batch::Write& write, const std::string& player) {
     const auto after = FriendDocuments::friends({write.document, Data::Map{{list->first, list->second.data}}});
     return after && (after->hasRequest({player, write.document.id()}) || after->friendOf(player));
 }
+/// Whether the write asks a private team to join. Its leader can refuse, but would be asked again at once.
+bool asksToJoin(const Batch::Write& write, const std::string& player) {
+    return write.document.id() == player && std::ranges::any_of(write.fields, [](const auto& field) {
+               const auto message = StoredMessage::read(field.second.data);
+               return message && message->type == MessageType::RequestToJoinTeamType;
+           });
+}
 
 /// Limits what would disturb others: whoever raises the counter of save ids makes the draws of all fail that have just
-/// read it, and each request for friendship opens a card in the other player's game.
+/// read it, and each request opens a card in another player's game, or is a message to a team.
 Reply Session::commit(const Data& request) {
     std::vector<Document> unchanged;
     for (const Data& document : request["unchanged"].list()) unchanged.push_back(documentFrom(document));
@@ -302,25 +310,31 @@ Reply Session::commit(const Data& request) {
     const CommitNumber number{caller_->device, run_, request["number"].asInt(),
                               address_ == Connection::Loopback ? "" : address_};
     std::set<DocumentPath> documents;
-    std::vector<std::pair<AddressLimit*, std::string>> limits;
+    struct Count {
+        AddressLimit& limit;
+        std::string of, what;
+    };
+    std::vector<Count> counts;
+    // Each attempt counts, even of the same commit: the store forgets the number after a hundred runs.
+    const std::string attempt = Cryptor::randomText(NonceLength);
     for (const Batch::Write& write : batch.writes) {
         const DocumentPath& path = write.document;
         if (!path) continue;
         documents.insert(path);
-        if (path == saveIdCounter()) limits.emplace_back(&services_.saveIds, limitedAs(*caller_, number.device));
-        if (entersFriends(write, caller_->claimedPlayer))
-            limits.emplace_back(&services_.friendRequests, limitedAs(*caller_, sender_) + " " + path.id());
+        if (path == saveIdCounter()) counts.push_back({services_.saveIds, limitedAs(*caller_, number.device), attempt});
+        if (!entersFriends(write, caller_->claimedPlayer) && !asksToJoin(write, caller_->claimedPlayer)) continue;
+        const std::string player = limitedAs(*caller_, sender_);
+        counts.push_back({services_.friendRequests, player + " " + path.text(), attempt});
+        counts.push_back({services_.strangersAsked, player, attempt + path.text()});
     }
     if (!services_.changes.allows(sender_, documents)) throw ChangesTooOften();
-    // Each attempt counts, even of the same commit: the store forgets the number after a hundred runs.
-    const std::string attempt = limits.empty() ? "" : Cryptor::randomText(NonceLength);
     const auto refusing = std::ranges::find_if(
-        limits, [&](const auto& each) { return !each.first->allows(each.second, attempt, steady_clock::now()); });
-    const Reply reply = refusing == limits.end() ? services_.store.commit(*caller_, batch, unchanged, &number)
+        counts, [](const Count& each) { return !each.limit.allows(each.of, each.what, steady_clock::now()); });
+    const Reply reply = refusing == counts.end() ? services_.store.commit(*caller_, batch, unchanged, &number)
                                                  : Reply{Error::Failed, "the player has changed this too often"};
     if (reply) return reply;
     services_.changes.forget(sender_, documents);
-    for (const auto& [limit, counted] : limits) limit->forget(counted, attempt);
+    for (const Count& each : counts) each.limit.forget(each.of, each.what);
     return reply;
 }
 

@@ -225,6 +225,7 @@ TEST_F(ServerLimits, LetAPlayerChangeADocumentNowAndThen) {
 
 TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
     settings.limits.friendRequestsPerDay = 3;
+    settings.limits.strangersAskedPerDay = 5;
     store->write(Batch()
                      .set(saveMappings() / "eve", {{MappingDeviceField, deviceIdOf("eve")}})
                      .set(FirebaseDocumentPaths::GetLBUserData("ann"), {{"DisplayName", "Ann"}}));
@@ -260,6 +261,24 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
     EXPECT_TRUE(befriend().isNull());
     EXPECT_EQ(befriend(), "Failed");
     EXPECT_EQ(change({{"eve", "ann", 1}}), "Failed");
+
+    // By taking back one request after the other, a player could otherwise ask everybody.
+    const auto ask = [&](const std::string& other, Batch batch) {
+        store->write(Batch().set(FirebaseDocumentPaths::GetLBUserData(other), {{"DisplayName", other}}));
+        const GameFriendRequest request{"eve", other, 1};
+        const UserGameFriendsData mine{{request}, {{"ann", "chat"}}}, theirs{{request}, {}};
+        return commit(batch.merge(lists / "eve", FriendDocuments::fields(mine))
+                          .merge(lists / other, FriendDocuments::fields(theirs)));
+    };
+    const auto withdraw = [&](const char* other) {
+        return Batch().merge(lists / other, FriendDocuments::fields(UserGameFriendsData()));
+    };
+    EXPECT_TRUE(ask("bob", {}).isNull() && ask("cy", withdraw("bob")).isNull());
+    EXPECT_EQ(ask("dan", withdraw("cy")), "Failed");
+    store->write(Batch().set(FirebaseDocumentPaths::GetLBTeamData("team"), {{"TeamType", "Private"}}));
+    EXPECT_EQ(commit(Batch().merge(FirebaseDocumentPaths::GetChatUserDoc("team", "eve"),
+                                   {{"5", "RequestToJoinTeamType: wants to join the Team"}})),
+              "Failed");
 }
 
 /// With many devices, one account must not become a crowd that fills teams and lists of requests.

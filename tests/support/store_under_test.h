@@ -55,7 +55,8 @@ private:
         try {
             vantorel::ServerSettings settings;
             settings.limits.requestBurst = 1'000'000;
-            settings.limits.saveIdsPerHour = settings.limits.friendRequestsPerDay = 1'000'000;
+            settings.limits.saveIdsPerHour = settings.limits.friendRequestsPerDay =
+                settings.limits.strangersAskedPerDay = 1'000'000;
             settings.limits.changeBurst = 1'000'000;
             vantorel::Server server(settings, vantorel::openServerStore({.database = database}),
                                     std::make_shared<TrustingCheck>());

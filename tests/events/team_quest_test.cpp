@@ -253,6 +253,28 @@ TEST_F(TeamQuestTest, ASecondDeviceNeitherRepeatsNorLosesAClaim) {
     EXPECT_EQ(ann.event->GetActiveTaskID(), "");
 }
 
+TEST_F(TeamQuestTest, ADeviceThatIsOpenMeanwhileNeitherRepeatsNorDeletesAClaim) {
+    ann.use();
+    ann.event->OnChooseQuest(Likes);
+    ann.event->ForceAddProgress(1000);
+    steps(.5);
+    QuestPlayer tablet(*this, "Ann");
+    game().clock.utc = *Date::parse("2027-01-23T10:00");
+    state<GameCalendar>().update();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    tablet.event->InitializeBasicEvent();
+    EXPECT_TRUE(tablet.event->hasPrize());
+
+    ann.use();
+    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, &world().scene()));
+    steps(.5);
+    tablet.use();
+    tablet.event->addProgress(EventGoalTarget::CustomerServed, 1);  // writes the tablet's state
+    EXPECT_FALSE(tablet.event->OnQuestEventDataClaim(Likes, &world().scene()));
+    arrive();
+    EXPECT_EQ(cy.stars(), 3);
+}
+
 TEST_F(TeamQuestTest, AQuestGoesOnWhereTheOtherDeviceHasLeftIt) {
     ann.use();
     ann.event->OnChooseQuest(Likes);

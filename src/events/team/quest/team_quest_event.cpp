@@ -123,6 +123,14 @@ void TeamQuestEvent::load() {
     }
 }
 
+/// Another of the player's devices may have claimed or chosen a quest since this one has loaded its state. Without a
+/// connection, the save knows more than the user document.
+void TeamQuestEvent::catchUp() {
+    if (prefs_ && isSocialOff()) return;
+    load();
+    onCurrentQuestDataChanged.raise();
+}
+
 /// Begins anew in each window. What is left to collect from an earlier one comes first.
 void TeamQuestEvent::renewIfDue() {
     const auto window = timer().window();
@@ -223,13 +231,14 @@ void TeamQuestEvent::addProgress(const std::vector<std::pair<EventGoalTarget, in
 }
 
 void TeamQuestEvent::addProgress(EventGoalTarget target, int amount) {
+    catchUp();
     addProgress({{target, amount}});
     publish();
 }
 
 /// A level counts once, when it is won, and only for the quest that runs then. The level's last step publishes it.
 void TeamQuestEvent::levelWon() {
-    if (!prefs_) load();
+    catchUp();
     readStreak();
     const auto& level = AlwaysAliveScript::instance->lastGameplayCollection;
     std::vector<std::pair<EventGoalTarget, int>> amounts;
@@ -261,6 +270,7 @@ void TeamQuestEvent::readStreak() {
 // ---- choosing a quest
 
 void TeamQuestEvent::OnChooseQuest(const std::string& questId) {
+    catchUp();
     if (!isOfThisTeam()) return ToastMessageController::ShowToastMessage(NoTeam);  // removed while the board is open
     const TeamQuestData data = teamQuestData();
     const int index = data.GetQuestIndex(questId);
@@ -276,6 +286,7 @@ void TeamQuestEvent::OnChooseQuest(const std::string& questId) {
 }
 
 void TeamQuestEvent::OnLeaveQuest(const std::string& questId) {
+    catchUp();
     change([&](Prefs& prefs) {
         prefs.myRewardsToCollectIds.clear();
         if (prefs.myActiveTask == questId) prefs.endActiveTask();
@@ -292,6 +303,7 @@ void TeamQuestEvent::reportPaid(const std::string& target, const std::vector<Rew
 }
 
 Shown TeamQuestEvent::OnQuestEventDataClaim(const std::string& questId, Object* flyFrom) {
+    catchUp();
     const TeamQuestData data = teamQuestData();
     const int index = data.GetQuestIndex(questId);
     if (index < 0 || GetActiveTaskID() != questId || !IsRewardCollectionPending(questId)) return nullptr;
@@ -321,6 +333,7 @@ void TeamQuestEvent::UpdateChestRewardState() {
 }
 
 Shown TeamQuestEvent::OnQuestChestDataClaim(size_t chestIndex, Object* flyFrom) {
+    catchUp();
     const TeamQuestData data = teamQuestData();
     const std::string id = TeamQuestData::GetChestRewardIDOf(chestIndex);
     if (chestIndex >= data.chests.size() || !IsRewardCollectionPending(id)) return nullptr;
@@ -345,7 +358,7 @@ Shown TeamQuestEvent::OnQuestChestDataClaim(size_t chestIndex, Object* flyFrom) 
 }
 
 void TeamQuestEvent::payBeforeLeaving() {
-    load();  // another device may have claimed them
+    catchUp();
     if (!IsAnyRewardCollectionPending()) return;
     OnQuestEventDataClaim(GetActiveTaskID(), nullptr);
     for (size_t chest = 0; chest < teamQuestData().chests.size(); chest++) OnQuestChestDataClaim(chest, nullptr);

@@ -113,6 +113,7 @@ private:
     using Prefs = TeamQuestPlayerPrefs;
 
     void load();
+    void catchUp();
     void renewIfDue();
     void addProgress(const std::vector<std::pair<EventGoalTarget, int>>& amounts);
     static int count(Prefs&, const TeamSingleQuestData&, EventGoalTarget, int amount);

@@ -250,6 +250,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"the roots of chats", Batch().set(Paths::GetLBTeamChatHistoryRoot("team"), {{"a", 1}}), ""},
         // ---- team chats
         {"a message", Batch().merge(chat("mia"), {{"9", "ChatType:hi"}}), "mia"},
+        {"two messages at once", Batch().merge(chat("mia"), {{"9", "ChatType:hi"}, {"10", "ChatType:ho"}}), ""},
         {"a message from outside", Batch().merge(chat("sam"), {{"9", "ChatType:hi"}}), ""},
         {"a document without messages", Batch().merge(chat("sam", "new"), {}), ""},
         {"no change of another's messages", Batch().merge(chat("mia"), {}), "mia"},
@@ -321,6 +322,10 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a new chat of nobody", Batch().set(friendship("g"), talk({})), ""},
         {"a private message",
          Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest, {"fay", 13, 2, "x"}})), "fay"},
+        {"two private messages at once",
+         Batch().merge(friendship("f"),
+                       talk({MiasText, FaysText, MiasRequest, {"fay", 13, 2, "x"}, {"fay", 14, 2, "y"}})),
+         ""},
         {"a long private message",
          Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest, {"fay", 13, 2, Long}})), ""},
         {"a field beside the private chat", Batch().merge(friendship("f"), {{"x", 1}}), ""},
@@ -416,17 +421,20 @@ TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsGiftsAndNoticesOfALeader) {
 
 TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
     const int64_t now = std::max(Date::now(), game.clock.utc).unixSeconds(), later = now + 3 * 3600;
-    actAs("mia");
-    ASSERT_TRUE(commit(*store, Batch().update(chat("mia"), {{std::to_string(later), "ChatType:1"},
-                                                            {std::to_string(INT64_MAX), "ChatType:2"}})));
+    // As earlier versions may have stored them.
+    const FieldValues early =
+        talk({MiasText, FaysText, MiasRequest, {"mia", INT64_MAX, 2, "1"}, {"mia", later, 2, "2"}}, {INT64_MAX, 0});
     ASSERT_TRUE(commit(
-        *store,
-        Batch().merge(
-            friendship("f"),
-            talk({MiasText, FaysText, MiasRequest, {"mia", INT64_MAX, 2, "1"}, {"mia", later, 2, "2"}}, {later, 0}))));
+        *bothStores.operatorClient(),
+        Batch()
+            .merge(friendship("f"), early)
+            .merge(chat("mia"), {{std::to_string(later), "ChatType:1"}, {std::to_string(INT64_MAX), "ChatType:2"}})));
+    actAs("mia");
+    ASSERT_TRUE(commit(*store, Batch().update(chat("mia"), {{"5", removed()}})));
+    ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::addedLastSeen("mia", later))));
     const Data::Map fields = get(chat("mia")).second.fields.map();
     const std::vector<std::pair<std::string, Data>> messages(fields.begin(), fields.end());
-    ASSERT_EQ(messages.size(), 6U);
+    ASSERT_EQ(messages.size(), 5U);
     EXPECT_EQ(messages[0].second, "ChatType:1") << "in the order of their times";
     EXPECT_EQ(messages[1].second, "ChatType:2");
     EXPECT_LE(numberIn<int64_t>(messages[1].first), now + 60);

@@ -94,26 +94,28 @@ TEST_F(DevotedPlayer, MeetsNoLimit) {
             "2612280406000000" + std::to_string(i), {std::to_string(i), "1"}, 1'767'000'000, {}, {}};
         chat.lastSeenMessageTime = {1'767'000'000, 1'767'000'000};
         friends.gameFriends.push_back({std::to_string(i), chat.friendshipUniqueID});
+        for (size_t message = 1; message < GameFriendshipData::LongestChat; message++)
+            chat.gameFriendChatDatas.push_back({"1", int64_t(1'767'000'000 + message), 2, std::string(200, 'x')});
         begun.set(FriendDocuments::UserGameFriendshipDataBase() / chat.friendshipUniqueID,
                   FriendDocuments::fields(chat));
         chats.push_back(std::move(chat));
     }
     begun.set(FriendDocuments::UserGameFriendDataBase() / "1", FriendDocuments::fields(friends));
-    write(begun);
+    Data::Map messages;
+    for (int i = 1; i < 500; i++)
+        messages.emplace(std::to_string(1'767'000'000 + i), "ChatType:" + std::string(80, 'x'));
+    write(begun.set(Paths::GetChatUserDoc("t", "1"), messages));
     Database database(postgres.connection);
     database.runScript("UPDATE documents SET creator = own.creator FROM documents AS own WHERE own.id = 'GlobalData'");
     for (GameFriendshipData& chat : chats) {
-        for (size_t message = 0; message < GameFriendshipData::LongestChat; message++)
-            chat.gameFriendChatDatas.push_back({"1", int64_t(1'767'000'000 + message), 2, std::string(200, 'x')});
+        chat.gameFriendChatDatas.push_back({"1", 1'767'001'000, 2, std::string(200, 'x')});
         store(FriendDocuments::UserGameFriendshipDataBase() / chat.friendshipUniqueID,
               {{FriendDocuments::DocumentGameFriendShipData, toJson(chat)}});
     }
     store(FriendDocuments::UserGameFriendDataBase() / "1",
           {{FriendDocuments::DocumentGameFriendsData, toJson(friends)}});
 
-    Data::Map messages;
-    for (int i = 0; i < 500; i++)
-        messages.emplace(std::to_string(1'767'000'000 + i), "ChatType:" + std::string(80, 'x'));
+    messages.emplace("1767001000", "ChatType:" + std::string(80, 'x'));
     store(Paths::GetChatUserDoc("t", "1"), messages);
 
     const Rows stored = database.run({"SELECT sum(octet_length(body)) FROM documents WHERE creator IS NOT NULL", {}});

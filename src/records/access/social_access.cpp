@@ -229,12 +229,14 @@ bool isPrivate(Type type) {
 }
 
 /// Messages stay as they were sent, or "Yes" could answer another question. Players answer a friend's request for
-/// lives, write below all others, and delete their own messages. A long chat loses the oldest.
+/// lives, write below all others, and delete their own messages. A long chat loses the oldest. A commit writes one
+/// message, as games do, or a friend could fill the chat and the other player's line at once.
 bool mayChangeMessages(const std::vector<GameFriendChatData>& before, const std::vector<GameFriendChatData>& after,
                        const std::string& me) {
     const bool isLong = after.size() >= GameFriendshipData::LongestChat;
     auto next = before.begin();
     int64_t deleted = 0;
+    int written = 0;
     const auto mayDeleteUntil = [&](auto end) {
         for (; next != end; ++next, ++deleted)
             if (next->chatUserID != me && !(next->type() == Type::HelpType && next->chatMessage == me) &&
@@ -249,6 +251,7 @@ bool mayChangeMessages(const std::vector<GameFriendChatData>& before, const std:
                     answers({old.type(), old.chatMessage}, {message.type(), message.chatMessage}, me));
         });
         if (!mayDeleteUntil(same)) return false;
+        if ((same == before.end() || *same != message) && ++written > 1) return false;
         if (same != before.end())
             ++next;
         else if (message.chatUserID != me || !isPrivate(message.type()) || message.chatMessage.size() > LongestMessage)

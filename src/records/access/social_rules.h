@@ -21,6 +21,7 @@
 //
 // **Team chats** (team_chat_access.cpp)
 // - Only members write, and only in their own document. Others may ask to join a private team, once.
+// - A commit writes one message, as in private chats. So nobody can fill a chat, or the lines of its readers, at once.
 // - A notice says what the same commit does to the player, in the game's words. There is one at a time.
 // - A member's help comes with a life for the player who has asked, and a claim of a gift names the member.
 // - Leaders delete the talk, requests to join and finished requests for lives. Gifts stay.

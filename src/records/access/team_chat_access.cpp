@@ -34,15 +34,14 @@ public:
         const auto changed = changedFields(access_);
         // Nobody can found a team whose chat has a document, not even an empty one.
         if (changed.empty()) return isOwn_ && (access_.before.exists() || !access_.after.exists());
-        int helps = 0, requests = 0, notices = 0;
+        int helps = 0, written = 0;
         for (const std::string& field : changed) {
             const auto before = StoredMessage::read(access_.before[field]),
                        after = StoredMessage::read(access_.after[field]);
             if (access_.after.fields.has(field)) {
                 if (!after || !numberIn<int64_t>(field) || access_.after[field].text().size() > LongestMessage)
                     return false;
-                requests += after->type == Type::RequestToJoinTeamType;
-                notices += !isOwn_ && storedNoticeOf(after->type);
+                written++;
                 if (storedNoticeOf(after->type) ? before || !isTrue(*after) : !isOwn_ || !wasMember_) {
                     if (isOwn_ || !isByMember || !before || isFinished(*before) ||
                         !answers(*before, *after, access_.player))
@@ -53,7 +52,7 @@ public:
                 return false;
             }
         }
-        return requests <= 1 && notices <= 1 && (helps == 0 || helps <= livesGivenTo(access_, sender_));
+        return written <= 1 && (helps == 0 || helps <= livesGivenTo(access_, sender_));
     }
 
 private:

@@ -523,6 +523,24 @@ TEST_P(SocialAccess, NobodyIsListedWhoseRecordNamesNoTeam) {
     EXPECT_EQ(record["TeamID"], "team");
 }
 
+TEST_P(SocialAccess, AMemberWithFullDocumentsCanBeRemoved) {
+    actAs("mia");
+    for (const DocumentPath& path : {user("mia"), chat("mia")}) {
+        int field = 100;
+        const auto adds = [&](const std::string& text) {
+            return bool(commit(*store, Batch().merge(path, {{std::to_string(field++), text}})));
+        };
+        for (const size_t values : {2'000, 200, 20, 2})  // a text that looks like JSON counts as many
+            while (adds("[" + std::string(values, ',') + ":")) continue;
+        while (adds("x:")) continue;
+    }
+    actAs("lea");
+    EXPECT_TRUE(commit(*store, Batch()
+                                   .update(team(), members("lea,cole,max,gus", 60))
+                                   .update(user("mia"), {{"TeamID", ""}, {"IsUserRemovedBytheLeader", "team:"}})
+                                   .merge(chat("mia"), {{"9", notice(MessageType::LeaveType, "mia")}})));
+}
+
 TEST_P(SocialAccess, ALeaderWhoIsAloneDeletesTheTeam) {
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch()
                                                          .update(user("cole"), {{"TeamID", ""}})

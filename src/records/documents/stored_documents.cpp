@@ -320,8 +320,10 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         // Before all of it is written as JSON and read by the rules. Tidying may still shorten it by what is new.
         Size size;
         size.add(change.after.fields);
+        // Players leave room in their own documents, or a full one would keep a leader from removing its owner.
+        const size_t room = path.id() == caller.claimedPlayer ? 0 : size_t(limits.documentValues) / 4;
         if (!caller.isOperator &&
-            (size.bytes > 2 * size_t(limits.documentBytes) || size.values > size_t(limits.documentValues)))
+            (size.bytes > 2 * size_t(limits.documentBytes) || size.values > size_t(limits.documentValues) + room))
             return requester.mayRead(*change.before) ? Reply{Error::Failed, path.text() + " grows too large"}
                                                      : requester.denied("write", path);
         change.json = change.after.fields.toJson();

@@ -4,6 +4,7 @@
 
 #include "connection/cloud.h"
 #include "core/online/internet.h"
+#include "engine/scene/game.h"
 #include "engine/scene/routine.h"
 
 namespace vantorel {

@@ -1,10 +1,12 @@
 #include "core/online/internet.h"
+#include "engine/scene/world.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/friends/helper_functions.h"
 #include "social/teams/loader_controller.h"
 #include "support/social_test.h"
+#include "ui/popups/common_loading_object.h"
 
 using namespace vantorel;
 using Paths = FirebaseDocumentPaths;
@@ -47,6 +49,23 @@ TEST_F(SocialLoading, EveryFailureIsAnsweredAndTheNextAttemptSucceeds) {
     EXPECT_TRUE(load(true));
     EXPECT_FALSE(state<LoaderController>().isActive);
     EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["DisplayName"], "Ann");
+}
+
+TEST_F(SocialLoading, TheSpinnerStaysUntilALateAnswer) {
+    ann.use();
+    Object& panel = world().scene().add("Loading");
+    auto& spinner = panel.add<CommonLoadingObject>();
+    spinner.loadingObj = &panel.add("Donuts");
+    for (int request = 0; request < 2; request++) {
+        state<LoaderController>().On();
+        steps(15);
+        EXPECT_TRUE(spinner.IsLoadingActivate()) << request;
+        state<LoaderController>().Off();
+        EXPECT_FALSE(spinner.IsLoadingActivate());
+    }
+    state<LoaderController>().On();
+    steps(21);
+    EXPECT_FALSE(spinner.IsLoadingActivate()) << "no answer may come at all";
 }
 
 TEST_F(SocialLoading, MalformedDocumentsStopNothing) {

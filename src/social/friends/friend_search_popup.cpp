@@ -45,7 +45,7 @@ void FriendsRequestPopupController::onOpening() {
 }
 
 Routine FriendsRequestPopupController::load() {
-    co_await state<APIHandler>().load(true);
+    co_await state<APIHandler>().load();
     state<GameFriendsManager>().InitializeGameFriendsManagerData();
     if (!showsResults_) UpdateUsers();
 }
@@ -84,8 +84,8 @@ void FriendsRequestPopupController::show(std::vector<std::string> ids) {
     });
     list->scrollTo(0);
     NoRecordFound->showBelow(*list);
-    NoRecordFound->say(ids_.empty() ? translatable("Nobody was found.")
-                                    : translatable("Try Entering User ID Or Exact User Name"));
+    NoRecordFound->say(showsResults_ && ids_.empty() ? translatable("Nobody was found.")
+                                                     : translatable("Try Entering User ID Or Exact User Name"));
 }
 
 void FriendsRequestPopupController::FindClick() {

@@ -58,7 +58,7 @@ void GamePlayMatesPopupController::onOpening() {
 }
 
 Routine GamePlayMatesPopupController::load() {
-    co_await state<APIHandler>().load(true);
+    co_await state<APIHandler>().load();  // the notice says so, and the player may go on
     state<GameFriendsManager>().InitializeGameFriendsManagerData();
     suggested_ = HelperFunctions::GetNearerUsers(maxSuggestedPlayersCount);
     hasLoaded_ = true;

@@ -1,28 +1,21 @@
 #include "social/teams/loader_controller.h"
 
-#include "engine/scene/routine.h"
 #include "ui/popups/common_loading_object.h"
 
 namespace vantorel {
-namespace {
-
-void setSpinner(bool shown) {
-    if (CommonLoadingObject::Instance) CommonLoadingObject::Instance->SetLoading(shown);
-}
-
-}  // namespace
 
 void LoaderController::On() {
     if (isActive) return;
     isActive = true;
-    setSpinner(true);
-    afterReal(*this, MaxLoadSeconds, [this] { Off(); });
+    if (CommonLoadingObject::Instance) CommonLoadingObject::Instance->showFor(MaxLoadSeconds);
+    hiding_.stop();  // that of an earlier request
+    hiding_ = afterReal(*this, MaxLoadSeconds, [this] { Off(); });
 }
 
 void LoaderController::Off() {
     if (!isActive) return;
     isActive = false;
-    setSpinner(false);
+    if (CommonLoadingObject::Instance) CommonLoadingObject::Instance->SetLoading(false);
 }
 
 }  // namespace vantorel

@@ -32,6 +32,11 @@ void CommonLoadingObject::SetLoading(bool state) {
         OpenPopupContainer::IsOpenAnyOtherPopup().drop(*this);
 }
 
+void CommonLoadingObject::showFor(float seconds) {
+    SetLoading(true);
+    timer = seconds;
+}
+
 bool CommonLoadingObject::IsLoadingActivate() const {
     return (loadingObj && loadingObj->activeInTree()) ||
            (loadingObjInMainScreen && loadingObjInMainScreen->activeInTree());

@@ -6,7 +6,8 @@
 
 namespace vantorel {
 
-/// While it is shown, the back key is ignored and the screen counts as busy. It hides itself after 5 s at the latest.
+/// While it is shown, the back key is ignored and the screen counts as busy. SetLoading hides it after 5 s at the
+/// latest.
 class CommonLoadingObject : public Component {
     COMPONENT(CommonLoadingObject, loadingObj, loadingObjInMainScreen)
     ACTIONS(SetLoading)
@@ -14,6 +15,7 @@ class CommonLoadingObject : public Component {
     static inline Ref<CommonLoadingObject> Instance;
 
     void SetLoading(bool state);
+    void showFor(float seconds);  // for a request that may take longer
     bool IsLoadingActivate() const;
 
     Ref<Object> loadingObj;

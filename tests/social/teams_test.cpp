@@ -1,4 +1,5 @@
 #include "core/game_delegates.h"
+#include "core/online/internet.h"
 #include "core/session/player_state.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
@@ -787,6 +788,33 @@ TEST_F(TeamTest, AMessageIsNeitherLostNorStoredTwice) {
     playerState<ChatOutbox>().sendAgain(again);
     steps(.5);
     EXPECT_EQ(stored(mine).map().size(), 7u);
+}
+
+TEST_F(TeamTest, WhatWasWrittenDuringAnOutageIsSentAfterIt) {
+    const std::string cooks = found(ann, "Cooks");
+    const auto send = [&](MessageType type, const std::string& text) {
+        return playerState<ChatOutbox>().send({cooks, false, message(ann, type, text)}, {});
+    };
+    chatOf(ann);
+    state<InternetConnection>().setOnline(false);
+    const std::vector sent{send(MessageType::ChatType, "hi"),
+                           send(MessageType::RequestingHeartType, LifeRequest().text())};
+    steps(60);
+    for (const Answer<bool>& each : sent) EXPECT_FALSE(each.given());
+    state<InternetConnection>().setOnline(true);
+    for (const Answer<bool>& each : sent) EXPECT_TRUE(await(each));
+
+    // What the player sends again much later counts as sent then, or nobody would see it among the old messages.
+    state<InternetConnection>().setOnline(false);
+    const Answer<bool> late = send(MessageType::ChatType, "late");
+    steps(200);
+    EXPECT_TRUE(late.given());
+    state<InternetConnection>().setOnline(true);
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    playerState<ChatOutbox>().sendAgain(state<CurrentTeam_ChatManager>().GetChatMessageData().back());
+    steps(3);
+    const auto sentAgain = stored(Paths::GetChatUserDoc(cooks, ann.id)).map().rbegin()->first;
+    EXPECT_GT(sentAgain, std::to_string(UserManager::unixNow() - 10));
 }
 
 TEST_F(TeamTest, AllDevicesWaitAfterARequestForLivesUnlessItHasFailed) {

@@ -28,6 +28,7 @@ constexpr int MostTries = 3;  // while the store can be reached
 // In real seconds.
 constexpr double LongestSnapshot = 15;  // from a message's confirmation until the chat has it
 constexpr double RetryInterval = 2;
+constexpr double LongestOutage = 120;  // from sending until the player must do it again
 
 struct Saved {
     std::vector<UnsentMessage> messages;
@@ -55,6 +56,14 @@ int equalsIn(const std::vector<ChatMessage>& messages, const UnsentMessage& unse
     }));
 }
 
+/// Notes how to recognise the message in the store. `shown` is what its chat has so far.
+void compare(UnsentMessage& unsent, const std::vector<ChatMessage>& shown) {
+    unsent.since = unsent.message.Messagetime - 60;  // the clocks of players and servers differ a little
+    for (const ChatMessage& message : shown) unsent.since = std::min(unsent.since, message->Messagetime);
+    if (keepsTime(unsent)) unsent.since = unsent.message.Messagetime;
+    unsent.equals = equalsIn(shown, unsent);
+}
+
 ChatKind kindOf(const UnsentMessage& unsent) { return unsent.isPrivate ? ChatKind::Private : ChatKind::Team; }
 
 std::vector<ChatMessage> messagesIn(const Document& document, const UnsentMessage& unsent) {
@@ -70,17 +79,19 @@ std::vector<ChatMessage> messagesIn(const Document& document, const UnsentMessag
     return messages;
 }
 
-/// Answers whether the store has the message, or nothing if it can't be asked.
-Answer<std::optional<bool>> isInStore(const UnsentMessage& unsent) {
-    if (isSocialOff()) return Answer(std::optional<bool>());
-    Answer<std::optional<bool>> answer;
+/// Answers with the messages among which the store has this one, or with nothing if it can't be asked.
+Answer<std::optional<std::vector<ChatMessage>>> messagesInStore(const UnsentMessage& unsent) {
+    Answer<std::optional<std::vector<ChatMessage>>> answer;
+    if (isSocialOff()) {
+        answer.give({});
+        return answer;
+    }
     const DocumentPath path = unsent.isPrivate
                                   ? FriendDocuments::UserGameFriendshipDataBase() / unsent.chat
                                   : FirebaseDocumentPaths::GetChatUserDoc(unsent.chat, unsent.message.UserID);
     documents()->get(lastingHost(), path, [answer, unsent](const Reply& reply, const Document& document) {
         const bool isKnown = reply || reply.error == Reply::Error::Denied || reply.error == Reply::Error::BadPath;
-        const bool isStored = reply && equalsIn(messagesIn(document, unsent), unsent) > unsent.equals;
-        answer.give(isKnown ? std::optional(isStored) : std::nullopt);
+        answer.give(isKnown ? std::optional(messagesIn(document, unsent)) : std::nullopt);
     });
     return answer;
 }
@@ -118,10 +129,7 @@ void ChatOutbox::store() const {
 }
 
 Answer<bool> ChatOutbox::send(UnsentMessage unsent, const std::vector<ChatMessage>& shown) {
-    unsent.since = unsent.message.Messagetime - 60;  // the clocks of players and servers differ a little
-    for (const ChatMessage& message : shown) unsent.since = std::min(unsent.since, message->Messagetime);
-    if (keepsTime(unsent)) unsent.since = unsent.message.Messagetime;
-    unsent.equals = equalsIn(shown, unsent);
+    compare(unsent, shown);
     const auto message = std::make_shared<MessageTypesClass>(unsent.message);
     entries_.push_back({std::move(unsent), message, State::Sending});
     return post(message, Attempt::First);
@@ -148,25 +156,47 @@ Answer<bool> ChatOutbox::post(const ChatMessage& message, Attempt attempt) {
 
 Routine ChatOutbox::settle(const Mortal& /*host*/, ChatMessage message, UnsentMessage unsent, Attempt attempt,
                            Answer<bool> done) {
+    const auto canGoOn = [end = gameClock().realTime + LongestOutage] {
+        return !isSocialOff() || gameClock().realTime > end;
+    };
     const auto isItsTurn = [message] { return playerState<ChatOutbox>().isFirstInChat(message); };
     if (attempt != Attempt::None && !isItsTurn()) co_await until(isItsTurn);
     bool isStored = false;
     for (int tries = 1;; tries++) {
         // Only the answer to the last attempt may have got lost.
         std::optional<bool> known = false;
-        if (tries > 1 || attempt != Attempt::First) known = co_await isInStore(unsent);
+        if (tries > 1 || attempt != Attempt::First) {
+            const auto stored = co_await messagesInStore(unsent);
+            known = stored ? std::optional(equalsIn(*stored, unsent) > unsent.equals) : std::nullopt;
+            if (known == false && attempt == Attempt::Next && tries == 1)
+                playerState<ChatOutbox>().renew(message, unsent, *stored);
+        }
         if (known == false && attempt != Attempt::None && tries <= MostTries)
             known = co_await commit(unsent) ? std::optional(true) : std::nullopt;
         isStored = known == true;
         // A request that has failed may be made again at once, so that must be sure.
-        if (isLifeRequest(unsent) ? known.has_value() : isStored || tries >= MostTries || isSocialOff()) break;
+        if (isLifeRequest(unsent) ? known.has_value() : isStored || tries >= MostTries) break;
         co_await realSeconds(RetryInterval);
+        if (!canGoOn()) co_await until(canGoOn);
+        if (playerState<ChatOutbox>().stateOf(message) == State::Stored) {  // its chat has it, or the save was reset
+            done.give(true);
+            co_return;
+        }
+        if (isSocialOff() && !isLifeRequest(unsent)) break;
     }
     playerState<ChatOutbox>().finish(message, isStored);
     done.give(isStored);
     if (!isStored) co_return;
     co_await realSeconds(LongestSnapshot);
     std::erase_if(playerState<ChatOutbox>().entries_, [&](const Entry& each) { return each.shown == message; });
+}
+
+void ChatOutbox::renew(const ChatMessage& message, UnsentMessage& unsent, const std::vector<ChatMessage>& stored) {
+    message->Messagetime = unsent.message.Messagetime = UserManager::unixNow();
+    compare(unsent, stored);
+    for (Entry& entry : entries_)
+        if (entry.shown == message) entry.unsent = unsent;
+    store();
 }
 
 void ChatOutbox::finish(const ChatMessage& message, bool isStored) {

@@ -60,6 +60,8 @@ private:
     Answer<bool> post(const ChatMessage&, Attempt);
     /// Answers when it is known whether the store has the message.
     static Routine settle(const Mortal& host, ChatMessage, UnsentMessage, Attempt, Answer<bool> done);
+    /// Counts a message that the store doesn't have as sent now. Otherwise it would appear among old ones.
+    void renew(const ChatMessage&, UnsentMessage&, const std::vector<ChatMessage>& stored);
     /// A chat's messages are stored in turn, or quick ones would change their order and hold each other up.
     bool isFirstInChat(const ChatMessage&) const;
     void finish(const ChatMessage&, bool isStored);

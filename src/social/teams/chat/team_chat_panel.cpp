@@ -145,8 +145,8 @@ void ChatTeamPanel::post(MessageType type, const std::string& text) {
     const auto posted = playerState<ChatOutbox>().send(
         {me->TeamID, false, {me->TeamID, me->ID, me->DisplayName, MessageTypesClass().Messagetime, type, text}},
         state<CurrentTeam_ChatManager>().GetChatMessageData());
-    run(lastingHost(), [posted]() -> Routine {
-        if (!co_await posted)
+    run(lastingHost(), [posted, team = me->TeamID]() -> Routine {
+        if (!co_await posted && CurrentUser::User()->TeamID == team)  // otherwise the player knows why
             ToastMessageController::ShowToastMessage("Something Went Wrong ! Please Try Again Later !");
     });
 }

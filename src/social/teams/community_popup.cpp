@@ -142,7 +142,11 @@ void NewComunityPopup::UpdateAccordingToCurrentUser() {
     const Team team = ownTeam();
     const bool hasMoved = std::exchange(isInTeam_, bool(team)) != bool(team);
     // The first loading only finds out which team the player is in.
-    if (hasMoved && IsLoadingOnce) return UpdateSideButtons(team ? CommunityTab::Chat : CommunityTab::Create);
+    if (hasMoved && IsLoadingOnce) {
+        if (!team && !CurrentUser::User()->IsUserRemovedBytheLeader.empty())
+            ToastMessageController::ShowToastMessage("You are no longer a member of this team!");
+        return UpdateSideButtons(team ? CommunityTab::Chat : CommunityTab::Create);
+    }
     if (!has(tab_)) return UpdateSideButtons(tab_);
 
     TeamIcon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, team ? team->TeamIcon : 0);

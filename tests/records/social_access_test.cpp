@@ -383,6 +383,18 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         }
 }
 
+TEST_P(SocialAccess, TheWinnerOfTheJackpotHasWonJustNow) {
+    actAs("sam");
+    const DocumentPath path = Paths::GetSpinJackpotUserRoot();
+    const Date now = bothStores.isEmbedded() ? game.clock.utc : Date::now();
+    for (const int64_t time : {int64_t(1), (now + Span::days(300)).ticks}) {
+        ASSERT_TRUE(commit(*store, Batch().set(path, {{"UserId", "sam"}, {"DisplayName", "Mia"}, {"Time", time}})));
+        const Document winner = get(path).second;
+        EXPECT_EQ(winner["DisplayName"], "sam");
+        EXPECT_LT(std::abs(winner["Time"].asInt() - now.ticks), Span::days(1).ticks) << time;
+    }
+}
+
 TEST_P(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
     std::vector<GameFriendChatData> chat;
     for (int i = 0; i < int(GameFriendshipData::LongestChat); i++) chat.push_back({i % 2 ? "fay" : "mia", i, 2, "hi"});

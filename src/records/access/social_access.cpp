@@ -364,7 +364,8 @@ bool correctWinner(Document& winner, size_t, const DocumentLookup& stored, Date 
     const Document& record = stored(Paths::GetLBUserData(textOf(winner["UserId"])));
     Data::Map corrected = winner.fields.map();
     corrected["DisplayName"] = firstLetters(textOf(record["DisplayName"]), LongestName);
-    if (!winner["Time"].isInt() || winner["Time"].asInt() > now.ticks) corrected["Time"] = now.ticks;
+    const Date won{winner["Time"].isInt() ? winner["Time"].asInt() : 0};
+    if (won > now || now - won > Span::days(1)) corrected["Time"] = now.ticks;
     const bool isCorrected = winner.fields != corrected;
     winner.fields = std::move(corrected);
     return isCorrected;

@@ -282,8 +282,7 @@ Reply Session::findSender(const Caller& caller) {
 
 const Reply TooMany{Error::Failed, "the request names too many documents"};
 
-/// Whether the write leaves the player in the list of another one, as a playmate or with a request. Friends of the
-/// social network need none, and would return as often as the other removes them.
+/// Whether the write leaves the player in the list of another one, as a playmate or with a request.
 bool entersFriends(const Batch::Write& write, const std::string& player) {
     const auto list = write.fields.find(FriendDocuments::DocumentGameFriendsData);
     if (write.document.collection() != FriendDocuments::UserGameFriendDataBase() || write.document.id() == player ||

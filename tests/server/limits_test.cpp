@@ -226,11 +226,15 @@ TEST_F(ServerLimits, LetAPlayerChangeADocumentNowAndThen) {
 TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
     settings.limits.friendRequestsPerDay = 3;
     settings.limits.strangersAskedPerDay = 5;
+    settings.signIn["Facebook"];
     store->write(Batch()
-                     .set(saveMappings() / "eve", {{MappingDeviceField, deviceIdOf("eve")}})
-                     .set(FirebaseDocumentPaths::GetLBUserData("ann"), {{"DisplayName", "Ann"}}));
+                     .set(saveMappings() / "eve", {{"Facebook", Data::List{"f1"}}})
+                     .set(FirebaseDocumentPaths::GetLBUserData("eve"), {{"FBUserID", "f1"}})
+                     .set(FirebaseDocumentPaths::GetLBUserData("ann"), {{"DisplayName", "Ann"}, {"FBUserID", "f2"}}));
     const RunningServer server(store, settings);
-    PlayerClient eve(server.address(), "eve", "eve");
+    PlayerClient eve(server.address());
+    ASSERT_TRUE(store->rememberSignIn(deviceIdOf("eve"), "Facebook", "f1"));
+    eve.identify({"eve", {{"Facebook", "f1", ""}}, "eve"});
     const CollectionPath lists = FriendDocuments::UserGameFriendDataBase();
     const auto commit = [&](const Batch& batch) {  // the same number each time, which the store may have forgotten
         eve.post("commit", {{"number", 1}, {"writes", toMessage(batch)}});
@@ -245,7 +249,6 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
         EXPECT_EQ(change({{"eve", "ann", 1}, {"ann", "eve", 1}}), "Denied");          // doesn't count
     }
 
-    // Friends of the social network need no request.
     const DocumentPath chat = FriendDocuments::UserGameFriendshipDataBase() / "chat";
     const auto befriend = [&] {
         const auto with = [](const char* id) {
@@ -257,6 +260,7 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
                           .merge(lists / "eve", with("ann"))
                           .set(chat, FriendDocuments::fields(started)));
     };
+    EXPECT_EQ(befriend(), "Denied") << "the server doesn't know who is a friend in the social network";
     store->write(Batch().merge(lists / "ann", FriendDocuments::fields(UserGameFriendsData{{{"ann", "eve", 1}}, {}})));
     EXPECT_TRUE(befriend().isNull());
     EXPECT_EQ(befriend(), "Failed");

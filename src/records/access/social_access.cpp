@@ -166,13 +166,15 @@ private:
         const std::string& other = request.sentFromUser == owner_ ? request.sentToUser : request.sentFromUser;
         return !now(other).hasRequest(request);
     }
-    /// Friends of the social network need no request, but leave places for others.
+    /// Friends of the social network need no request, but leave places for others. The sign-in providers of a server
+    /// name no friends, so anybody with an account could be one there.
     bool isInvited(const std::string& other) const {
         constexpr int Places = 10;
         if (listOf(access_.otherBefore, other).hasRequest({other, me_})) return true;
         const std::string mine = socialIdOf(access_, me_);
         // Anybody can write any id into the own record, so it must be the account that has signed in.
-        return !mine.empty() && access_.caller.account("Facebook") == mine && !socialIdOf(access_, other).empty() &&
+        return !access_.caller.needsAccount && !mine.empty() && access_.caller.account("Facebook") == mine &&
+               !socialIdOf(access_, other).empty() &&
                now(other).gameFriends.size() <= UserGameFriendsData::MostFriends - Places;
     }
     /// The entry is in both lists, and its chat is new. A request that stayed would allow the next friendship, too.

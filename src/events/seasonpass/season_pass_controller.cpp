@@ -108,6 +108,14 @@ void SeasonPassController::resetProgress() {
     SPrefs::SetInt(key(Keys::seasonPassCollectedKeyCount), 0);
 }
 
+void SeasonPassController::changePlayer() {
+    SeasonPassController before(data, Keys::SeasonBefore);
+    SPrefs::DeleteKey(before.key(Keys::seasonPassActiveID));
+    before.resetProgress();
+    resetProgress();
+    changed.raise();
+}
+
 void SeasonPassController::takeLook() {
     const int last = int(data.looks.size()) - 1;
     look_ = size_t(std::clamp(SPrefs::GetInt(Keys::CurrentChangableSeasonPassIndex), 0, last));

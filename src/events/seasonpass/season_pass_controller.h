@@ -49,6 +49,9 @@ public:
     int GetTotalCollectedKeys() const;
     SeasonPassProgress progress() const { return {data, GetTotalCollectedKeys()}; }
     void setStars(int);
+    /// Call it when another player uses this device. What was collected here must not count as collected by that
+    /// player, whose own progress comes with the player's document.
+    void changePlayer();
 
     // ---- the paid track
     bool IsSeasonPassPurchased() const;

@@ -14,6 +14,7 @@
 #include "progression/lives/season_pass_offer.h"
 #include "records/chat/chat_payloads.h"
 #include "rewards/tickets/event_tickets.h"
+#include "social/data/social_signals.h"
 #include "social/teams/team_chat_operations.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/arrival/level_panel_promos.h"
@@ -94,6 +95,9 @@ void startSeasonPass() {
     sell();
     advertise();
     passes().applyLifeLimit();  // before lives refill for the first time
+    state<SocialSignals>().playerChanged.listen([](const std::string&, const std::string&) {
+        for (const auto& pass : passes().GetAllController()) pass->changePlayer();
+    });
     MyDB::wasReset().listen(passes(), [] {
         state<StaticGameVariables>().IsSeasonPassOnGoing.clear();
         passes().applyLifeLimit();

@@ -18,6 +18,7 @@
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "progression/ending/level_won.h"
 #include "records/players/published_field.h"
+#include "social/data/social_signals.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
@@ -313,6 +314,12 @@ void VaruFortuneEvent::CollectTargetEvent(SidePanels board, int chest, const std
 }
 
 void startVaruFortune() {
+    // The chests of the player who uses this device now come with the player's document.
+    state<SocialSignals>().playerChanged.listen([](const std::string&, const std::string&) {
+        if (!SaveCommonEventData::HasData(Keys::VaruFortuneData)) return;
+        const VaruFortuneData last = VaruFortuneEvent::record();
+        SaveToPlayerPref({.StartDate = last.StartDate, .GemBuy = last.GemBuy, .BoosterBuy = last.BoosterBuy});
+    });
     for (const SidePanels board : {Booster, Gem})
         sellForPeriods(
             {.product = VaruFortuneEvent::board(board).product,

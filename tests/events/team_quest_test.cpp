@@ -14,6 +14,7 @@
 #include "records/documents/document_paths.h"
 #include "rewards/payout.h"
 #include "social/data/current_team.h"
+#include "social/data/own_progress_listener.h"
 #include "social/teams/team_membership.h"
 #include "support/team_event_test.h"
 #include "ui/popups/get_popup.h"
@@ -270,6 +271,31 @@ TEST_F(TeamQuestTest, ADeviceThatIsOpenMeanwhileNeitherRepeatsNorDeletesAClaim) 
     steps(.5);
     tablet.use();
     tablet.event->addProgress(EventGoalTarget::CustomerServed, 1);  // writes the tablet's state
+    EXPECT_FALSE(tablet.event->OnQuestEventDataClaim(Likes, &world().scene()));
+    arrive();
+    EXPECT_EQ(cy.stars(), 3);
+}
+
+TEST_F(TeamQuestTest, ADeviceThatStaysOnTheMapLearnsOfAClaim) {
+    ann.use();
+    ann.event->OnChooseQuest(Likes);
+    ann.event->ForceAddProgress(1000);
+    steps(.5);
+    QuestPlayer tablet(*this, "Ann");
+    game().clock.utc = *Date::parse("2027-01-23T10:00");
+    state<GameCalendar>().update();
+    EXPECT_TRUE(await(UserManager::loadCurrentUser()));
+    state<OwnProgressListener>().follow();
+    steps(.5);
+    tablet.event->InitializeBasicEvent();
+    EXPECT_TRUE(tablet.event->hasPrize());
+
+    ann.use();
+    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, &world().scene()));
+    steps(.5);
+    tablet.use();
+    tablet.event->addProgress(EventGoalTarget::CustomerServed, 1);
+    EXPECT_FALSE(tablet.event->hasPrize());
     EXPECT_FALSE(tablet.event->OnQuestEventDataClaim(Likes, &world().scene()));
     arrive();
     EXPECT_EQ(cy.stars(), 3);

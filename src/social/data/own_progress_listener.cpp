@@ -19,6 +19,7 @@ void OwnProgressListener::follow() {
                                          for (const Document& document : now.documents) {
                                              LBUserDetail published(document.fields, document.id());
                                              CurrentUserDataManager::merge(published);
+                                             self->onRead.raise(published);
                                          }
                                      });
 }

@@ -5,6 +5,7 @@
 
 #include "core/vantorel.h"
 #include "records/documents/documents.h"
+#include "records/players/lb_user_detail.h"
 
 namespace vantorel {
 
@@ -13,6 +14,7 @@ class OwnProgressListener : public Mortal {
 public:
     /// Follows the document of the player who is signed in now. A guest has only this device.
     void follow();
+    Signal<const LBUserDetail&> onRead;  // for values that need more than a rule of their own
 
 private:
     std::string player_;

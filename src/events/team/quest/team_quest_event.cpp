@@ -22,6 +22,7 @@
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/data/own_progress_listener.h"
 #include "social/data/social_signals.h"
 #include "social/data/user_manager.h"
 #include "ui/arrival/auto_open_offers.h"
@@ -85,6 +86,7 @@ void dropUnknownRewards(TeamQuestPlayerPrefs& prefs) {
 TeamQuestEvent::TeamQuestEvent() : TeamEvent(rulesOfQuest()) {
     state<EventsStarterController>().onGameEventTargetRaise.listen(
         *this, [this](EventGoalTarget goal, int amount) { addProgress(goal, amount); });
+    state<OwnProgressListener>().onRead.listen(*this, [this](const LBUserDetail& me) { takeClaims(me); });
 }
 
 // ---- the player's state
@@ -129,6 +131,17 @@ void TeamQuestEvent::catchUp() {
     if (prefs_ && isSocialOff()) return;
     load();
     onCurrentQuestDataChanged.raise();
+}
+
+/// The player's other device may claim while this one stays on the map, where it doesn't load the user document again.
+void TeamQuestEvent::takeClaims(const LBUserDetail& published) {
+    const auto other = Prefs::read(publishedQuest.of(published));
+    if (!prefs_ || !other || SPrefs::GetString(TeamQuestUser) != keyForStore(published.ID) ||
+        !other->isOfWindow(prefs_->EventStartDate) || other->currentTeamID != prefs_->currentTeamID)
+        return;
+    Prefs next = *prefs_;
+    next.takeClaims(*other);
+    if (toJson(next) != toJson(*prefs_)) change([&](Prefs& prefs) { prefs = next; });
 }
 
 /// Begins anew in each window. What is left to collect from an earlier one comes first.

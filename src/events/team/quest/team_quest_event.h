@@ -114,6 +114,7 @@ private:
 
     void load();
     void catchUp();
+    void takeClaims(const LBUserDetail& published);
     void renewIfDue();
     void addProgress(const std::vector<std::pair<EventGoalTarget, int>>& amounts);
     static int count(Prefs&, const TeamSingleQuestData&, EventGoalTarget, int amount);

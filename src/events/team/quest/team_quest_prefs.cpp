@@ -30,10 +30,14 @@ bool TeamQuestPlayerPrefs::isOfWindow(int64_t start) const {
     return EventStartDate >= start - Tolerance && EventStartDate <= start + Tolerance;
 }
 
-void TeamQuestPlayerPrefs::takeOver(const TeamQuestPlayerPrefs& other) {
+void TeamQuestPlayerPrefs::takeClaims(const TeamQuestPlayerPrefs& other) {
     for (const std::string& id : other.myDoneTasks) add(myDoneTasks, id);
     for (const std::string& id : other.myRewardCollectedIds) setCollected(id);
     if (isDone(myActiveTask)) endActiveTask();
+}
+
+void TeamQuestPlayerPrefs::takeOver(const TeamQuestPlayerPrefs& other) {
+    takeClaims(other);
     if (myActiveTask.empty() && !isDone(other.myActiveTask)) myActiveTask = other.myActiveTask;
     if (!myActiveTask.empty() && myActiveTask == other.myActiveTask) {
         const std::vector<int>& progress = other.myActiveTaskProgress;

@@ -30,6 +30,7 @@ struct TeamQuestPlayerPrefs {
     /// Takes over what another device has collected, and the progress of the running quest. If the devices have
     /// different quests, this one's goes on.
     void takeOver(const TeamQuestPlayerPrefs& other);
+    void takeClaims(const TeamQuestPlayerPrefs& other);  // only what it has collected
 
     bool isDone(const std::string& questId) const;
     bool isCollected(const std::string& id) const;

@@ -194,7 +194,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a record without room for others", Batch().update(user("mia"), {{"a", std::string(60'000, 'x')}}), ""},
         {"a list in a record", Batch().update(user("mia"), {{"a", Data::List{1, 2}}}), ""},
         {"no longer in a team that lists them",
-         Batch().update(user("mia"), {{"TeamID", ""}, {"IsUserRemovedBytheLeader", "team:"}}), "mia"},
+         Batch().update(user("mia"), {{"TeamID", ""}, {"IsUserRemovedBytheLeader", "team:"}}), "lea cole mia"},
         {"in a team that doesn't list them", Batch().update(user("sam"), {{"TeamID", "team"}}), ""},
         {"back in a private team that still lists them", Batch().update(user("gus"), {{"TeamID", "team"}}), ""},
         {"a visit", Batch().update(user("mia"), {{"ViewedUsers", "sam"}, {"LastUpdateTime", 9}}), "mia sam"},

@@ -82,6 +82,11 @@ TEST_F(Friends, ARejectedRequestAndAnEndedFriendshipLeaveNothing) {
     EXPECT_TRUE(stored(FriendDocuments::UserGameFriendshipDataBase() / chat).isNull());
 }
 
+TEST_F(Friends, AFriendWhoWritesAllTheTimeCanBeRemoved) {
+    const DocumentPath chat = FriendDocuments::UserGameFriendshipDataBase() / befriend();
+    EXPECT_TRUE(succeedsWhileOthersWrite(ann, chat, [&] { return anns.RemoveFriend(bob.id); }));
+}
+
 TEST_F(Friends, MessagesOfOneSecondAllArriveAndStayRead) {
     const std::string chat = befriend();
     ann.use();

@@ -471,19 +471,15 @@ TEST_F(TeamTest, TwoWhoLeaveAtOnceLoseNobody) {
 TEST_F(TeamTest, MembersWhoWriteAllTheTimeHoldNobody) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);
-    const auto succeeds = [&](SocialDevice& player, const DocumentPath& written, const auto& change) {
-        player.use();
-        player.connection->delay = .1;
-        const Answer<bool> answer = change();
-        for (int i = 0; i < 150 && !answer.given(); i++) {
-            write(Batch().merge(written, {{"1", "ChatType:" + std::to_string(i)}}));
-            steps(.1);
-        }
-        return answer.given() && await(answer);
-    };
-    EXPECT_TRUE(succeeds(ann, Paths::GetChatUserDoc(cooks, bob.id),
-                         [] { return TeamMembership::edit(teamForm("Bakers", SelectTeamType::Private)); }));
-    EXPECT_TRUE(succeeds(ann, Paths::GetLBUserData(bob.id), [] { return TeamMembership::leave(); }));
+    join(cy, cooks);
+    EXPECT_TRUE(succeedsWhileOthersWrite(ann, Paths::GetChatUserDoc(cooks, bob.id), [] {
+        return TeamMembership::edit(teamForm("Bakers", SelectTeamType::Private));
+    }));
+    EXPECT_TRUE(succeedsWhileOthersWrite(ann, Paths::GetChatUserDoc(cooks, cy.id),
+                                         [&] { return TeamMembership::remove(cy.id); }));
+    EXPECT_FALSE(team(cooks).lists(cy.id));
+    EXPECT_EQ(team(cooks).Leader, ann.id);
+    EXPECT_TRUE(succeedsWhileOthersWrite(ann, Paths::GetLBUserData(bob.id), [] { return TeamMembership::leave(); }));
     EXPECT_EQ(team(cooks).TeamUserIDs, bob.id);
     EXPECT_EQ(team(cooks).Leader, bob.id);
 }

@@ -41,6 +41,7 @@ const Harmless harmless[] = {
     {"*", "*LBChat", "", "left out", "the root of a chat holds nothing"},
     {"Leave*", "team", "", "left out", "the store takes the player out of the team"},
     {"SwitchTeam", "team", "", "left out", "the store takes the player out of the old team"},
+    {"RemoveMember*", "team", "", "left out", "the store takes the player out of the team"},
     {"CreateTeam", "team", "*", "*", "founders describe their own team"},
     {"CreateTeam", "team", "TeamID", "left out", "games take the document's name"},
     {"EditTeam", "team", "*", "*", "leaders describe their own team"},

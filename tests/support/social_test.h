@@ -45,6 +45,18 @@ struct SocialTest : testing::Test {
         someOperator.isOperator = true;
         if (commitLog) commitLog->push_back({someOperator, engine::game().clock.utc, {}, batch});
     }
+    /// Makes the change on a slow line, while the document changes all the time.
+    bool succeedsWhileOthersWrite(TestDevice& player, const vantorel::DocumentPath& written,
+                                  const std::function<engine::Answer<bool>()>& change) {
+        player.use();
+        player.connection->delay = .1;
+        const engine::Answer<bool> answer = change();
+        for (int i = 0; i < 150 && !answer.given(); i++) {
+            write(vantorel::Batch().merge(written, {{"1", "ChatType:" + std::to_string(i)}}));
+            steps(.1);
+        }
+        return answer.given() && await(answer);
+    }
 };
 
 /// A signed-in player whose document exists.

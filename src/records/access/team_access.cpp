@@ -94,11 +94,11 @@ bool countsGivenLife(const Access& access) {
            access.after["Request"].asInt() == countIn(access.otherBefore, access.names[0], "Request") + 1 &&
            areTeamMates(access, access.player, access.names[0]) && livesGivenTo(access, access.names[0]) > 0;
 }
-/// The store then takes the player out of the team, see leaveTeam. A game that does it must read all members, who could
-/// change their records all the time to keep the player.
+/// The store then takes the player out of the team, see leaveTeam. A game that does it must read documents that members
+/// could change all the time, to keep the player or to stay themselves.
 bool leavesTeamToStore(const Access& access, const std::string& team) {
     const DocumentPath path = Paths::GetLBTeamData(team);
-    return access.player == access.names[0] && access.other(path).fields == access.otherBefore(path).fields;
+    return access.other(path).fields == access.otherBefore(path).fields;
 }
 /// The removed player reads the name of the team.
 bool saysWhoRemoves(const Access& access, const std::string& team) {

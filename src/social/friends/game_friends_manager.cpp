@@ -70,15 +70,20 @@ bool isChatOf(const Document& document, const std::string& a, const std::string&
            chat->hasFriend(b);
 }
 
-/// Removes friends from both lists, with their chats, and the requests between them and the player.
+/// Removes friends from both lists, with their chats, and the requests between them and the player. It doesn't matter
+/// whether a chat changes meanwhile, or a friend who writes all the time would stay.
 Answer<bool> partFrom(const std::string& me, std::vector<GameFriend> entries) {
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
-        std::vector<DocumentPath> paths{friendsOf(me)};
+        std::vector<DocumentPath> paths{friendsOf(me)}, chats;
         for (const auto& [other, chatId] : entries) {
             paths.push_back(friendsOf(other));
             const DocumentPath chat = friendship(chatId);
-            if (chat && isChatOf((co_await documents()->get(chat)).value, me, other)) paths.push_back(chat);
+            if (!chat) continue;
+            const auto* const shown = state<GameFriendsManager>().GetGameFriendshipDataWithUser(other);
+            bool isOurs = shown && shown->friendshipUniqueID == chatId;
+            if (!isOurs) isOurs = isChatOf((co_await documents()->get(chat)).value, me, other);
+            if (isOurs) chats.push_back(chat);
         }
         done.give(co_await changeDocuments("RemoveFriend", paths, [=](const auto& found) -> std::optional<Batch> {
             Batch batch;
@@ -97,12 +102,10 @@ Answer<bool> partFrom(const std::string& me, std::vector<GameFriend> entries) {
             for (const GameFriend& each : entries) others.push_back(each.userID);
             removeFrom(found[0], me, others);
             if (batch.writes.empty()) return {};
-            for (const Document& document : std::span(found).subspan(1)) {
-                if (document.path.collection() == friendsOf(me).collection())
-                    removeFrom(document, document.id(), std::vector{me});
-                else if (document.exists())
-                    batch.remove(document.path);
-            }
+            for (const Document& list : std::span(found).subspan(1)) removeFrom(list, list.id(), std::vector{me});
+            const auto mine = FriendDocuments::friends(found[0]);
+            for (const DocumentPath& chat : chats)
+                if (mine && mine->hasFriendship(chat.id())) batch.remove(chat);
             return batch;
         }));
     });

@@ -43,6 +43,26 @@ void removeMember(const TeamDocuments& found, Batch& batch, const TeamDetail& te
                   {"LastUpdateTime", UserManager::unixNow()}});
 }
 
+/// Stays unconfirmed when the member changes these documents all the time.
+Answer<Refusal> removeWithNotice(const std::string& id, const std::string& playerId) {
+    const std::string me = CurrentUser::User()->ID;
+    return changeTeams("KickMember",
+                       {Paths::GetLBTeamData(id), Paths::GetLBUserData(me), Paths::GetLBUserData(playerId),
+                        Paths::GetChatUserDoc(id, playerId)},
+                       [=](const TeamDocuments& found, Batch& batch) {
+                           const TeamDetail team = found.team(id);
+                           if ((team.Leader != me && team.CoLeader != me) || team.Leader == playerId ||
+                               playerId == me || !team.lists(playerId))
+                               return somethingWentWrong();
+                           removeMember(found, batch, team, playerId, found.player(me).ReachLevel);
+                           const Document& messages = found.messages(id, playerId);
+                           if (found.hasPlayer(playerId) && found.player(playerId).TeamID == id)
+                               addNotice(batch, messages, MessageType::LeaveType, found.player(playerId), id,
+                                         withoutMessages(messages, MessageType::RequestingHeartType));
+                           return Refusal();
+                       });
+}
+
 /// Replaces the co-leader, with a notice for the old and the new one. An empty id takes the role away.
 Answer<Refusal> changeCoLeader(const std::string& playerId, const char* notAllowed) {
     Answer<Refusal> answer;
@@ -179,22 +199,21 @@ Answer<bool> TeamMembership::refuse(const MessageTypesClass& request) {
 
 Answer<bool> TeamMembership::remove(const std::string& playerId) {
     return performTeamChange(translatable("User has been removed"), [=] {
-        const std::string me = CurrentUser::User()->ID, id = CurrentUser::User()->TeamID;
-        return changeTeams("KickMember",
-                           {Paths::GetLBTeamData(id), Paths::GetLBUserData(me), Paths::GetLBUserData(playerId),
-                            Paths::GetChatUserDoc(id, playerId)},
-                           [=](const TeamDocuments& found, Batch& batch) {
-                               const TeamDetail team = found.team(id);
-                               if ((team.Leader != me && team.CoLeader != me) || team.Leader == playerId ||
-                                   playerId == me || !team.lists(playerId))
-                                   return somethingWentWrong();
-                               removeMember(found, batch, team, playerId, found.player(me).ReachLevel);
-                               const Document& messages = found.messages(id, playerId);
-                               if (found.hasPlayer(playerId) && found.player(playerId).TeamID == id)
-                                   addNotice(batch, messages, MessageType::LeaveType, found.player(playerId), id,
-                                             withoutMessages(messages, MessageType::RequestingHeartType));
-                               return Refusal();
-                           });
+        Answer<Refusal> answer;
+        run(lastingHost(), [=]() -> Routine {
+            const std::string id = CurrentUser::User()->TeamID;
+            Refusal refusal = co_await removeWithNotice(id, playerId);
+            if (refusal == unconfirmed()) {  // the store can take the player off the list itself
+                const auto [reply, document] = co_await documents()->get(Paths::GetLBTeamData(id));
+                const auto byRecord = [=, team = TeamDetail(document.fields, id)](const TeamDocuments&, Batch& batch) {
+                    addRemoval(batch, team, playerId);
+                    return Refusal();
+                };
+                refusal = co_await changeTeams("KickMemberByRecord", {}, byRecord);
+            }
+            answer.give(refusal);
+        });
+        return answer;
     });
 }
 

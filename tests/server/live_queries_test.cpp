@@ -124,7 +124,7 @@ TEST_F(LiveQueries, ALongPrivateChatCostsNoMoreThanItsNewMessage) {
     const DocumentPath path = FriendDocuments::UserGameFriendshipDataBase() / "f";
     GameFriendshipData talk{"f", {"ann", "bob"}, 1, {}, {0, 0}};
     for (int i = 0; i < int(GameFriendshipData::LongestChat); i++)
-        talk.add({i % 3 ? "ann" : "bob", 1'767'000'000 + i * 7, 2, i % 2 ? "Grüße, wie geht’s?" : "ok"});
+        talk.add({i % 3 == 1 ? "ann" : "bob", 1'767'000'000 + i * 7, 2, i % 2 ? "Grüße, wie geht’s?" : "ok"});
     const GameFriendChatData request{"ann", 1'767'001'750, int(MessageType::RequestingHeartType), "0/1/"};
     talk.gameFriendChatDatas[250] = request;
     store->write(Batch()
@@ -148,7 +148,11 @@ TEST_F(LiveQueries, ALongPrivateChatCostsNoMoreThanItsNewMessage) {
                                 .merge(FirebaseDocumentPaths::GetLBLifeUserData("ann"), {{"9", "bob:bob"}}))
                      .has("error"));
     chat.read(ann.readMessage());
-    EXPECT_LT(chat.longest, 600U);
+    for (const int own : {4, 2}) talk.gameFriendChatDatas.erase(talk.gameFriendChatDatas.begin() + own);
+    talk.add({"bob", 1'767'100'009, 2, "Grüße!"});
+    EXPECT_FALSE(bob.commit(Batch().merge(path, FriendDocuments::fields(talk))).has("error"));
+    chat.read(ann.readMessage());
+    EXPECT_LT(chat.longest, 800U);
     EXPECT_EQ(chat.documents["f"].fields, Data(Data::Map{{FriendDocuments::DocumentGameFriendShipData, toJson(talk)}}));
 }
 

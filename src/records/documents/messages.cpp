@@ -32,33 +32,50 @@ size_t equalBytes(std::string_view a, std::string_view b) {
 }
 
 /// Describes a text by the parts of an earlier one that it keeps, and what is new. A chat loses its oldest messages and
-/// gets new ones at the end. Returns null if that isn't shorter than the text.
+/// gets new ones at the end, but a player may also delete others. Returns null if that isn't shorter than the text.
 Data editOf(const std::string& text, std::string_view earlier) {
     constexpr size_t Shortest = 1'000, Sample = 128;  // bytes; a sample holds a message and the time of the next one
+    constexpr int MostSearches = 32;                  // in vain, because each reads the rest of the earlier text
     if (text.size() < Shortest) return {};
     Data::List parts;
+    size_t added = 0;
     const auto keep = [&](size_t start, size_t length) {
         if (length > 0) parts.push_back(Data::List{int64_t(start), int64_t(length)});
     };
+    const auto add = [&](std::string_view fresh) {
+        if (!fresh.empty()) parts.emplace_back(fresh);
+        added += fresh.size();
+    };
     size_t from = 0, end = earlier.size();
     std::string_view rest = text;
+    int searches = 0;
     while (true) {
-        size_t same = equalBytes(rest, earlier.substr(from));
-        const size_t next =
-            rest.size() < same + Sample ? earlier.npos : earlier.find(rest.substr(same, Sample), from + same);
-        if (next == earlier.npos)
-            while (same > 0 && same < rest.size() && isWithinLetter(rest[same])) same--;
+        size_t same = equalBytes(rest, earlier.substr(from)), fresh = 0, next = earlier.npos;
+        // Looks further and further away for the end of what is new.
+        for (size_t step = Sample; rest.size() >= same + fresh + Sample && searches < MostSearches; step *= 2) {
+            next = earlier.find(rest.substr(same + fresh, Sample), from + same);
+            if (next != earlier.npos) break;
+            fresh += step;
+            searches++;
+        }
+        const bool isFound = next != earlier.npos;
+        while (isFound && fresh > 0 && next > from + same && rest[same + fresh - 1] == earlier[next - 1])
+            fresh--, next--;
+        while (same > 0 && same < rest.size() && (fresh > 0 || !isFound) && isWithinLetter(rest[same])) same--, fresh++;
         keep(from, same);
         rest.remove_prefix(same);
         from += same;
-        if (next == earlier.npos) break;
+        if (!isFound) break;
+        while (fresh > 0 && isWithinLetter(rest[fresh])) fresh++, next++;
+        add(rest.substr(0, fresh));
+        rest.remove_prefix(fresh);
         from = next;
     }
     size_t fresh = rest.size();
     while (fresh > 0 && end > from && rest[fresh - 1] == earlier[end - 1]) fresh--, end--;
     while (fresh < rest.size() && isWithinLetter(rest[fresh])) fresh++, end++;
-    if (fresh + Sample > text.size()) return {};
-    if (fresh > 0) parts.emplace_back(rest.substr(0, fresh));
+    add(rest.substr(0, fresh));
+    if (added + Sample > text.size()) return {};
     keep(end, rest.size() - fresh);
     return parts;
 }

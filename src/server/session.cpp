@@ -302,6 +302,9 @@ bool asksToJoin(const Batch::Write& write, const std::string& player) {
 /// Limits what would disturb others: whoever raises the counter of save ids makes the draws of all fail that have just
 /// read it, and each request opens a card in another player's game, or is a message to a team.
 Reply Session::commit(const Data& request) {
+    // The save may be newer than the identity. Devices that identified before it must not have limits of their own.
+    if (sender_ == caller_->device)
+        if (const Reply reply = findSender(*caller_); !reply) return reply;
     std::vector<Document> unchanged;
     for (const Data& document : request["unchanged"].list()) unchanged.push_back(documentFrom(document));
     const Batch batch = batchFrom(request["writes"]);

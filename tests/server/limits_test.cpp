@@ -211,16 +211,24 @@ TEST_F(ServerLimits, LetAPlayerChangeADocumentNowAndThen) {
     settings.limits.changesPerSecond = 1;
     settings.limits.changeBurst = 3;
     const RunningServer server(store, settings);
-    const auto secondsFor = [&](const std::string& device, int changes) {
-        PlayerClient client(server.address(), device);
+    const auto secondsFor = [&](const std::vector<PlayerClient*>& clients, const DocumentPath& document, int changes) {
         const auto begin = std::chrono::steady_clock::now();
         for (int i = 0; i < changes; i++)
-            EXPECT_TRUE(client.commit(Batch().set(CollectionPath("TestTime") / deviceIdOf(device), {{"a", i}}))["error"]
-                            .isNull());
+            for (PlayerClient* const client : clients)
+                EXPECT_TRUE(client->commit(Batch().merge(document, {{"a", i}}))["error"].isNull());
         return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
     };
-    EXPECT_GT(secondsFor("eve", 5), 1);
-    EXPECT_LT(secondsFor("ann", 3), 1);
+    PlayerClient eve(server.address(), "eve"), ann(server.address(), "ann");
+    EXPECT_GT(secondsFor({&eve}, CollectionPath("TestTime") / deviceIdOf("eve"), 5), 1);
+    EXPECT_LT(secondsFor({&ann}, CollectionPath("TestTime") / deviceIdOf("ann"), 3), 1);
+
+    for (const std::string device : {"eve", "ann"}) {
+        ASSERT_TRUE(store->rememberSignIn(deviceIdOf(device), "Google", "bob"));
+        (device == "eve" ? eve : ann).identify({device, {{"Google", "bob", ""}}, "bob"});
+    }
+    store->write(Batch().set(saveMappings() / "bob", {{"Google", Data::List{"bob"}}}));
+    EXPECT_GT(secondsFor({&eve, &ann}, FirebaseDocumentPaths::GetLBUserData("bob"), 3), 1)
+        << "both identified before the save existed";
 }
 
 TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {

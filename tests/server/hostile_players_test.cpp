@@ -215,6 +215,18 @@ TEST_F(HostilePlayers, ATeamWithThousandsOfMembersDoesNotUseUpTheLocks) {
     write(many);  // as earlier versions allowed
     const Batch score = Batch().update(Paths::GetLBTeamData("t"), {{"TeamScore", 10}});
     EXPECT_EQ(join("bob").commit(score)["text"], "the request needs too many documents");
+    EXPECT_TRUE(join("bob").commit(Batch().update(Paths::GetLBUserData("bob"), {{"TeamID", ""}}))["error"].isNull());
+}
+
+TEST_F(HostilePlayers, WhatOthersHaveWrittenDoesNotKeepAPlayerFromDeletingTheData) {
+    UserGameFriendsData list;
+    Batch written;  // as earlier versions allowed
+    for (int i = 0; i < 400; i++) {
+        list.gameFriendRequests.push_back({std::to_string(i), "ann", 1});
+        written.set(Paths::GetChatUserDoc(std::to_string(i), "ann"), {{"1", "LeaveType: has left this Team"}});
+    }
+    write(written.set(FriendDocuments::UserGameFriendDataBase() / "ann", FriendDocuments::fields(list)));
+    EXPECT_TRUE(join("ann").commit(Batch().remove(saveMappings() / "ann"))["error"].isNull());
 }
 
 TEST_F(HostilePlayers, AMemberWhoWritesWithoutEndKeepsOnlyTheNewestMessages) {

@@ -23,15 +23,26 @@ DocumentPath friendsOf(const std::string& player) { return FriendDocuments::User
 
 /// Takes a player whose list is deleted out of the lists of others, and ends the private chats. Games do so first, but
 /// those of earlier versions don't, and guests may not.
-void leaveFriends(const Document& own, const DocumentLookup& committed, std::vector<Document>& changed) {
+void leaveFriends(const Document& own, const DocumentLookup& committed, StoredDocuments& stored,
+                  std::vector<Document>& changed) {
     const std::string& player = own.id();
     const auto mine = FriendDocuments::friends(own).value_or(UserGameFriendsData());
+    const auto chatWith = [](const GameFriend& each) {
+        return FriendDocuments::UserGameFriendshipDataBase() / each.friendshipUniqueID;
+    };
     std::set<std::string> known;
+    std::set<DocumentPath> read;  // at once, because earlier versions let strangers add hundreds of requests
     for (const GameFriendRequest& request : mine.gameFriendRequests)
         known.insert(request.sentFromUser == player ? request.sentToUser : request.sentFromUser);
     for (const GameFriend& each : mine.gameFriends) {
         known.insert(each.userID);
-        const DocumentPath path = FriendDocuments::UserGameFriendshipDataBase() / each.friendshipUniqueID;
+        read.insert(chatWith(each));
+    }
+    for (const std::string& other : known) read.insert(friendsOf(other));
+    stored.readTogether(std::move(read));
+
+    for (const GameFriend& each : mine.gameFriends) {
+        const DocumentPath path = chatWith(each);
         const auto chat = path ? FriendDocuments::friendship(committed(path)) : std::nullopt;
         if (chat && chat->hasFriend(player) && chat->hasFriend(each.userID)) changed.push_back(deleted(path));
     }
@@ -57,7 +68,7 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
     if (mapping.isByOperator && hasHolder(mapping.before)) return {};  // who may want to give the save to others
     const std::string& player = mapping.before.id();
     std::vector<Document> changed;
-    leaveFriends(committed(friendsOf(player)), committed, changed);
+    leaveFriends(committed(friendsOf(player)), committed, stored, changed);
     for (const DocumentPath& path :
          {mapping.before.path, friendsOf(player), Paths::GetLBUserData(player), Paths::getLBVisitors(player),
           Paths::GetLBLifeUserData(player), Paths::getInboxClaims(player)})
@@ -68,6 +79,9 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
     };
     stored.scan(saveDocuments(player), remove);
     stored.scanGroup("Messages", player, remove);  // of teams, also of those that the player has left
+    std::set<DocumentPath> paths;
+    for (const Document& document : changed) paths.insert(document.path);
+    stored.readTogether(std::move(paths));
     if (committed(Paths::GetSpinJackpotUserRoot())["UserId"] == player)
         changed.push_back(deleted(Paths::GetSpinJackpotUserRoot()));
     if (const Data& device = mapping.before[MappingDeviceField]; device.isText())
@@ -77,10 +91,11 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
 
 const DocumentCascade players(saveMappings(), deletePlayer);
 const DocumentCascade lists(FriendDocuments::UserGameFriendDataBase(),
-                            [](const DocumentCascade::Change& list, const DocumentLookup& committed, StoredDocuments&) {
+                            [](const DocumentCascade::Change& list, const DocumentLookup& committed,
+                               StoredDocuments& stored) {
                                 std::vector<Document> changed;
                                 if (!list.after.exists() && !list.isByOperator)
-                                    leaveFriends(list.before, committed, changed);
+                                    leaveFriends(list.before, committed, stored, changed);
                                 return changed;
                             });
 

@@ -138,10 +138,17 @@ bool makeRoom(Document& record, size_t bytes, const DocumentLookup&, Date) {
     return true;
 }
 
+/// Reads the records of all who are listed. On a server of an earlier version, a team may list hundreds.
+void readListed(const TeamDetail& team, StoredDocuments& stored) {
+    std::set<DocumentPath> records;
+    for (const std::string& id : team.memberIds()) records.insert(Paths::GetLBUserData(id));
+    stored.readTogether(records);
+}
+
 /// Games may change or delete the record alone. A player who stayed listed would take a place in the team, or still
 /// lead it.
 std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const DocumentLookup& committed,
-                                StoredDocuments&) {
+                                StoredDocuments& stored) {
     if (record.isByOperator) return {};
     const std::string& player = record.before.id();
     const DocumentLookup before = [&](const DocumentPath& path) -> const Document& {
@@ -152,6 +159,7 @@ std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const Doc
     Document document = committed(Paths::GetLBTeamData(id));
     TeamDetail team = teamIn(document);
     if (!team.lists(player)) return {};
+    readListed(team, stored);
     std::vector<std::string> members;
     for (const std::string& each : team.memberIds())
         if (each != player && isMember(committed, each, id)) members.push_back(each);
@@ -301,9 +309,7 @@ std::vector<Document> countScore(const DocumentCascade::Change& change, const Do
     const TeamDetail team = teamIn(change.after);
     if (change.isByOperator || !change.after.exists() || team.TeamUserIDs == teamIn(change.before).TeamUserIDs)
         return {};
-    std::set<DocumentPath> members;
-    for (const std::string& id : team.memberIds()) members.insert(Paths::GetLBUserData(id));
-    stored.readTogether(members);
+    readListed(team, stored);
     Document counted = change.after;
     counted.fields["TeamScore"] = scoreOf(committed, team);
     return {counted};

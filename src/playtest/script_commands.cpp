@@ -8,6 +8,7 @@
 #include "accounts/identity/device_key.h"
 #include "core/platform.h"
 #include "core/services/purchases.h"
+#include "engine/base/thread_pool.h"
 #include "engine/platform/asset_path.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
@@ -162,7 +163,8 @@ void becomeOldSave(const Arguments& arguments) {
 }
 
 void copySave(const Arguments& arguments) {
-    playFrame();  // its end saves what the previous line changed
+    playFrame();                   // its end saves what the previous line changed
+    state<ThreadPool>().finish();  // a file that is being written would vanish meanwhile
     std::filesystem::copy(game().options.data, arguments.at(1, "a new folder"),
                           std::filesystem::copy_options::recursive);
 }

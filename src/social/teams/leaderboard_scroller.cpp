@@ -65,6 +65,7 @@ void LeaderBoardScroller::onDisable() {
     GameDelegates::onUpdateLeaderBoardUsers().leave(*this);
     GameDelegates::onUpdateLeaderBoardTeams().leave(*this);
     refreshing_.stop();
+    returning_.stop();
 }
 
 void LeaderBoardScroller::show(LeaderBoardType type, bool isGlobal) {
@@ -106,6 +107,13 @@ void LeaderBoardScroller::listRecords() {
     list->patternOf = [this](int) -> Object& { return listsTeams(leaderBoardType) ? *teamRow : *playerRow; };
     list->show(int(ids_.size()), [this](Object& row, int index) { fill(row, index); });
     showNotice();
+    if (isSocialOff() && !returning_.running()) returning_ = listWhenBack();
+}
+
+/// Nobody may change a record then, so nothing else would fill the list.
+Routine LeaderBoardScroller::listWhenBack() {
+    co_await until([] { return !isSocialOff(); });
+    listRecords();
 }
 
 void LeaderBoardScroller::fill(Object& row, int index) const {

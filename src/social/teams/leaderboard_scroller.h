@@ -43,6 +43,7 @@ class LeaderBoardScroller : public Component {
 private:
     std::vector<std::string> GetData() const;
     void listRecords();
+    Routine listWhenBack();
     void fill(Object& row, int index) const;
     void refreshSoon();
     void showNotice();  // in the place of missing rows
@@ -51,7 +52,7 @@ private:
 
     std::vector<std::string> ids_;
     bool isShortened_ = true;
-    Routine refreshing_;
+    Routine refreshing_, returning_;
 };
 
 }  // namespace vantorel

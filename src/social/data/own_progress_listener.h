@@ -4,6 +4,7 @@
 #include <string>
 
 #include "core/vantorel.h"
+#include "engine/base/signal.h"
 #include "records/documents/documents.h"
 #include "records/players/lb_user_detail.h"
 

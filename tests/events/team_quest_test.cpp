@@ -1,5 +1,6 @@
 // Tests the rules of the Team Quest with three players of one team, each on a device of their own.
 #include <algorithm>
+#include <functional>
 
 #include "core/online/internet.h"
 #include "core/store/my_db.h"
@@ -76,6 +77,30 @@ struct TeamQuestTest : TeamEventTest<QuestPlayer> {
             player->event->lookForChests();
         }
         steps(.5);
+    }
+    /// Ann claims a quest on her phone while the same one waits on her tablet, which has loaded what `load` loads.
+    void claimBesideTablet(const std::function<void()>& load) {
+        ann.use();
+        ann.event->OnChooseQuest(Likes);
+        ann.event->ForceAddProgress(1000);
+        steps(.5);
+        QuestPlayer tablet(*this, "Ann");
+        game().clock.utc = *Date::parse("2027-01-23T10:00");
+        state<GameCalendar>().update();
+        load();
+        steps(.5);
+        tablet.event->InitializeBasicEvent();
+        EXPECT_TRUE(tablet.event->hasPrize());
+
+        ann.use();
+        EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, &world().scene()));
+        steps(.5);
+        tablet.use();
+        tablet.event->addProgress(EventGoalTarget::CustomerServed, 1);  // writes the tablet's state
+        EXPECT_FALSE(tablet.event->hasPrize());
+        EXPECT_FALSE(tablet.event->OnQuestEventDataClaim(Likes, &world().scene()));
+        arrive();
+        EXPECT_EQ(cy.stars(), 3);
     }
 };
 
@@ -255,50 +280,14 @@ TEST_F(TeamQuestTest, ASecondDeviceNeitherRepeatsNorLosesAClaim) {
 }
 
 TEST_F(TeamQuestTest, ADeviceThatIsOpenMeanwhileNeitherRepeatsNorDeletesAClaim) {
-    ann.use();
-    ann.event->OnChooseQuest(Likes);
-    ann.event->ForceAddProgress(1000);
-    steps(.5);
-    QuestPlayer tablet(*this, "Ann");
-    game().clock.utc = *Date::parse("2027-01-23T10:00");
-    state<GameCalendar>().update();
-    EXPECT_TRUE(await(state<APIHandler>().load()));
-    tablet.event->InitializeBasicEvent();
-    EXPECT_TRUE(tablet.event->hasPrize());
-
-    ann.use();
-    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, &world().scene()));
-    steps(.5);
-    tablet.use();
-    tablet.event->addProgress(EventGoalTarget::CustomerServed, 1);  // writes the tablet's state
-    EXPECT_FALSE(tablet.event->OnQuestEventDataClaim(Likes, &world().scene()));
-    arrive();
-    EXPECT_EQ(cy.stars(), 3);
+    claimBesideTablet([&] { EXPECT_TRUE(await(state<APIHandler>().load())); });
 }
 
 TEST_F(TeamQuestTest, ADeviceThatStaysOnTheMapLearnsOfAClaim) {
-    ann.use();
-    ann.event->OnChooseQuest(Likes);
-    ann.event->ForceAddProgress(1000);
-    steps(.5);
-    QuestPlayer tablet(*this, "Ann");
-    game().clock.utc = *Date::parse("2027-01-23T10:00");
-    state<GameCalendar>().update();
-    EXPECT_TRUE(await(UserManager::loadCurrentUser()));
-    state<OwnProgressListener>().follow();
-    steps(.5);
-    tablet.event->InitializeBasicEvent();
-    EXPECT_TRUE(tablet.event->hasPrize());
-
-    ann.use();
-    EXPECT_TRUE(ann.event->OnQuestEventDataClaim(Likes, &world().scene()));
-    steps(.5);
-    tablet.use();
-    tablet.event->addProgress(EventGoalTarget::CustomerServed, 1);
-    EXPECT_FALSE(tablet.event->hasPrize());
-    EXPECT_FALSE(tablet.event->OnQuestEventDataClaim(Likes, &world().scene()));
-    arrive();
-    EXPECT_EQ(cy.stars(), 3);
+    claimBesideTablet([&] {
+        EXPECT_TRUE(await(UserManager::loadCurrentUser()));
+        state<OwnProgressListener>().follow();
+    });
 }
 
 TEST_F(TeamQuestTest, AQuestGoesOnWhereTheOtherDeviceHasLeftIt) {

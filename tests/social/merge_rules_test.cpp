@@ -1,6 +1,9 @@
 // Combines the progress of two devices, in both directions.
 #include "core/game_utilities.h"
+#include "engagement/achievements/achievement_claims.h"
+#include "engagement/achievements/achievement_static_class.h"
 #include "engagement/daily_reward/daily_reward_initilizer.h"
+#include "engine/scene/world.h"
 #include "records/players/published_field.h"
 #include "social/data/current_user_data_manager.h"
 #include "social/data/own_progress_listener.h"
@@ -119,6 +122,29 @@ TEST_F(MergeRules, ApplyToADeviceThatIsOpenWhileAnotherOnePays) {
     EXPECT_EQ(SPrefs::GetString("DiceSpoonPurchases"), "x 30");
     SPrefs::SetInt("DailyRewardClaimedKey", 1);
     EXPECT_TRUE(DailyRewardInitilizer::isTodayRewardClaimed());
+}
+
+TEST_F(MergeRules, LetThePlayerClaimAllTrophiesOnceAndThenStartAgain) {
+    AchievementClaims::Initlized();
+    const auto claimed = [] {
+        int steps = 0;
+        for (const auto& kind : AchievementClaims::all()) steps += kind.claimedSteps();
+        return steps;
+    };
+    int all = 0;
+    for (const auto& kind : AchievementClaims::all())
+        for (const auto& step : kind.steps()) {
+            UserManager::UpdatedUserIfRequire();
+            AchievementStaticClass::SetAmount(kind.type, step.AchievedTargetAmount);
+            AchievementClaims::Claim(kind.type, world().scene());
+            all++;
+        }
+    UserManager::UpdatedUserIfRequire();
+    steps(.5);
+    EXPECT_EQ(claimed(), all);
+    AchievementClaims::Initlized();
+    steps(.5);
+    EXPECT_EQ(claimed(), 0);
 }
 
 }  // namespace

@@ -114,6 +114,7 @@ void AchievementClaims::Initlized() {
         } else if (std::ranges::all_of(all(), &AchivementProgressData::HasAllClaimed)) {
             Reports.completed();
             SPrefs::DeleteKey(Keys::EventStartKey);
+            SPrefs::SetInt(Keys::AchievementRounds, SPrefs::GetInt(Keys::AchievementRounds) + 1);
             ClearData();
         }
     }

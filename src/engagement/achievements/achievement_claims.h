@@ -57,7 +57,7 @@ public:
     static std::string GetDescription(Achievements, int amount);
     /// Returns the trophy of a kind with this many claimed steps.
     static PictureName trophyOf(int claimedSteps);
-    /// Deletes the claims and all progress, also on the player's other devices.
+    /// Deletes the claims and all progress. The player's document gives them back, unless they are of an earlier round.
     static void ClearData();
 
     // ---- announcements. A step is known by its English header and its index, and is announced only once.

@@ -1,4 +1,4 @@
-// The save keys of the achievements. The first four texts are also fields of the player's document.
+// The save keys of the achievements. The first five are also fields of the player's document.
 #pragma once
 #include "core/store/save_key.h"
 
@@ -6,6 +6,7 @@ namespace vantorel {
 
 struct AchievementKeys {
     SAVE_KEYS(AchievementDataKey, ProgressDictKey, ProgressDateDictKey, TotalTrucksUpgardedKey)
+    SAVE_KEYS(AchievementRounds)  // how often all achievements were claimed and have started again
 
     SAVE_KEY_NAMED(EventStartKey, "AchivementRushStartKey")
     SAVE_KEY_NAMED(EventCompleteKey, "AchivementCompleteKey")

@@ -22,6 +22,7 @@ const Published<std::string> claims(Keys::AchievementDataKey, InGroup);
 const Published<std::string> amounts(Keys::ProgressDictKey, InGroup);
 const Published<std::string> dates(Keys::ProgressDateDictKey, InGroup);
 const Published<std::string> trucks(Keys::TotalTrucksUpgardedKey, InGroup);
+const Published<int> rounds(Keys::AchievementRounds, InGroup);
 
 /// These fall back to 0 or 1, so the amount that changed last counts. Of all others, the greater one does.
 constexpr Achievements InARow[] = {WithoutFailedLevel, WinLevelsInRowWithoutburningAnything,
@@ -64,12 +65,6 @@ struct Progress {
         const auto found = amounts.find(kind);
         return (found == amounts.end() ? 0 : found->second) + claimsOf(kind).usedUp();
     }
-    /// All achievements then start again.
-    bool isComplete() const {
-        const auto& all = claims.achivementProgressDatas;
-        return !all.empty() && all.size() >= AchievementClaims::all().size() &&
-               std::ranges::all_of(all, &AchivementProgressData::HasAllClaimed);
-    }
 };
 
 std::set<Achievements> kindsOf(std::initializer_list<const Progress*> sides) {
@@ -91,8 +86,9 @@ AchivementProgressData unite(AchivementProgressData a, const AchivementProgressD
 Data::Map merge(const Data::Map& a, const Data::Map& b) {
     if (a == b || b.empty()) return a;
     if (a.empty()) return b;
+    const int round = rounds.of(a);
+    if (round != rounds.of(b)) return round < rounds.of(b) ? b : a;
     const Progress first(a), second(b);
-    if (first.isComplete() != second.isComplete()) return first.isComplete() ? b : a;
 
     Progress both = first;
     both.claims.StartDate = std::min(first.claims.StartDate, second.claims.StartDate);
@@ -112,7 +108,8 @@ Data::Map merge(const Data::Map& a, const Data::Map& b) {
     return {{claims.key, toJson(both.claims, Enums::AsNumbers)},
             {amounts.key, toJson(both.amounts)},
             {dates.key, toJson(both.dates)},
-            {trucks.key, toJson(both.trucks)}};
+            {trucks.key, toJson(both.trucks)},
+            {rounds.key, round}};
 }
 
 }  // namespace

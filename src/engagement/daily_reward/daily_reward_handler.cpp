@@ -135,8 +135,7 @@ void DailyRewardHandler::refresh() {
     day_ = GameUtilities::Now().midnight();
     calendar->show(Daily::Days, [](Object& leaf, int index) { leaf.need<DailyRewardTab>().OnSetCell(index); });
     calendar->scrollTo(std::max(0, Daily::currentRewardIndex() - LeavesBeforeToday));
-    streakText->object().parent()->setActive(Daily::Streak() > 0);
-    streakText->text = dayText(Daily::Streak());
+    streakText->text = Daily::Streak() > 0 ? dayText(Daily::Streak()) : "----";
     mileStoneText->text = dayText(Daily::currentMileStone());
     onUpdate(0);
 }

@@ -43,7 +43,7 @@ void LoginPopupController::onOpening() {
 void LoginPopupController::onClosed() { state<BalancesInView>().coins.drop(*this); }
 
 void LoginPopupController::SetObjects() {
-    const bool isPaid = SPrefs::HasKey(AccountKeys::IsCollectGoogleReward);
+    const bool isPaid = isSignInRewardPaid(AccountKeys::IsCollectGoogleReward);
     for (const auto& part : RewardObjects) part->setActive(!isPaid);
     withoutReward->setActive(isPaid);
     reward->show({SignInReward});
@@ -53,7 +53,7 @@ void LoginPopupController::GmailLoginClick() {
     if (toastIfOffline()) return;
     if (auto* start = builtPopup<NewLevelPanel>()) start->PopAnimInstance->ClosePanel();
     SetConnectFBBtnState(false);
-    if (!SPrefs::HasKey(AccountKeys::IsCollectGoogleReward)) state<SignInFlow>().syncDelays.take(*this);
+    if (!isSignInRewardPaid(AccountKeys::IsCollectGoogleReward)) state<SignInFlow>().syncDelays.take(*this);
     GoogleSignInDemo::GoogleSignWithCallback([popup = Ref(this)](bool signedIn) {
         if (signedIn) return welcome(popup, AccountKeys::IsCollectGoogleReward);
         if (!popup) return;
@@ -64,7 +64,7 @@ void LoginPopupController::GmailLoginClick() {
 
 void LoginPopupController::FacebookLoginClick() {
     if (toastIfOffline()) return;
-    if (!SPrefs::HasKey(AccountKeys::IsCollectFBReward)) state<BalancesInView>().coins.take(*this);
+    if (!isSignInRewardPaid(AccountKeys::IsCollectFBReward)) state<BalancesInView>().coins.take(*this);
     SetConnectFBBtnState(false);
     state<facebookLoginScript>().ModifyFBLogin([popup = Ref(this)](const FBUserData& user) {
         if (popup) popup->SetConnectFBBtnState(true);

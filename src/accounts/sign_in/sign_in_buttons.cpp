@@ -71,7 +71,7 @@ void MainScreenSignInButtonScript::SetBtns() {
 void MainScreenSignInButtonScript::showHint(bool signedIn) {
     Object& hint = *chestObj->parent();
     if (signedIn && hint.activeInTree()) pay();
-    hint.setActive(!signedIn && !SPrefs::HasKey(AccountKeys::IsCollectGoogleReward));
+    hint.setActive(!signedIn && !isSignInRewardPaid(AccountKeys::IsCollectGoogleReward));
 }
 
 Routine MainScreenSignInButtonScript::pay() {

@@ -25,14 +25,16 @@ Routine readReceipts(const Mortal& /*host*/, Answer<bool> done) {
 
 }  // namespace
 
+bool isSignInRewardPaid(const std::string& paidKey) { return SPrefs::HasKey(paidKey) || Receipts::has(paidKey); }
+
 Answer<Shown> paySignInReward(std::string paidKey, Ref<Object> flyFrom) {
-    if (SPrefs::HasKey(paidKey)) return Answer<Shown>(nullptr);
+    if (isSignInRewardPaid(paidKey)) return Answer<Shown>(nullptr);
     const Answer<Shown> paid;
     run(lastingHost(), [=]() -> Routine {
         const Answer<bool> read;
         readReceipts(lastingHost(), read);
         co_await read;
-        if (SPrefs::HasKey(paidKey) || Receipts::has(paidKey)) co_return paid.give(nullptr);
+        if (isSignInRewardPaid(paidKey)) co_return paid.give(nullptr);
         paid.give(claim({.box = RewardBoxType::None, .flyFrom = flyFrom, .allowDouble = false, .receipts = {paidKey}},
                         {SignInReward}, [&] { SPrefs::SetBool(paidKey, true); }));
     });

@@ -25,20 +25,19 @@ DEFINE_COMPONENT(VIPOfferHomeButtonUI)
 namespace {
 
 struct PassTexts {
-    std::string title, offer;         // of the popup, and of the running pass
+    std::string title;                // of the popup
     std::string dailyHeader, header;  // of the reward boxes
     std::string buttonHeader;         // of the daily rewards that the button on the map pays
 };
 
 const PassTexts& textsOf(VipOfferType type) {
     static const std::array<PassTexts, 4> Texts{
-        {{"VIP", translatable("VIP Offer"), translatable("VIP Offer Rewards!"), "VIP Offer Rewards!",
-          "VIP Offer Rewards!"},
-         {translatable("VIP for a Day"), translatable("Daily Offer"), translatable("DAILY Offer Daily Rewards!"),
+        {{"VIP", translatable("VIP Offer Rewards!"), "VIP Offer Rewards!", "VIP Offer Rewards!"},
+         {translatable("VIP for a Day"), translatable("DAILY Offer Daily Rewards!"),
           translatable("DAILY Offer Rewards!"), translatable("Daily Offer Daily Rewards!")},
-         {translatable("VIP for a Week"), translatable("Weekly Offer"), translatable("WEEKLY Offer Daily Rewards!"),
+         {translatable("VIP for a Week"), translatable("WEEKLY Offer Daily Rewards!"),
           translatable("WEEKLY Offer Rewards!"), translatable("Weekly Offer Daily Rewards!")},
-         {translatable("VIP for a Month"), translatable("Monthly Offer"), translatable("MONTHLY Offer Daily Rewards!"),
+         {translatable("VIP for a Month"), translatable("MONTHLY Offer Daily Rewards!"),
           translatable("MONTHLY Offer Rewards!"), translatable("Monthly Offer Daily Rewards!")}}};
     return Texts.at(size_t(type));
 }
@@ -96,7 +95,8 @@ void VIPOfferNewPopupController::SetOfferPanel(int offerIndex) {
     TimerBtn->setActive(isRunning);
     buyButton->setActive(!isRunning);
     BottomInfoText->object().setActive(!isRunning);
-    if (isRunning) PurchasedOfferText->text = GetLocalizedString("Active");
+    const std::string running = isShownRunning() ? translatable("Active") : textsOf(runningOr(CurrentOfferType)).title;
+    if (isRunning) PurchasedOfferText->text = GetLocalizedString(running);
     if (std::exchange(IsInitialOpenOnce, true)) bounce();
 }
 
@@ -135,9 +135,11 @@ void VIPOfferNewPopupController::bounce() {
                   .realTime();
 }
 
+/// While a pass runs, the player can still look at the others.
+bool VIPOfferNewPopupController::isShownRunning() const { return runningOr(VipOfferType::None) == CurrentOfferType; }
+
 void VIPOfferNewPopupController::onUpdate(float) {
-    if (vip().IsVIPOfferPurchased())
-        TimerText->text = BaseTimer::text(vip().offerPurchaseEndTime() - GameUtilities::Now());
+    if (isShownRunning()) TimerText->text = BaseTimer::text(vip().offerPurchaseEndTime() - GameUtilities::Now());
 }
 
 void VIPOfferNewPopupController::Buy() {

@@ -72,6 +72,7 @@ class VIPOfferNewPopupController : public PopOpenCloseAnim, public IBasePanelOpe
 
 private:
     void SetUiBlock(const VIPOfferData&);
+    bool isShownRunning() const;
     void bounce();
 
     VipOfferType CurrentOfferType = VipOfferType::Monthly;

@@ -234,7 +234,7 @@ Session::Outcome Session::identify(int64_t id, const Data& request) {
         isNewDevice = saves.empty();
     }
     run_ = request["run"].text();
-    if (const Reply reply = findSender(caller); !reply) return {.answer = errorAnswer(id, reply)};
+    sender_ = caller.device;
     Data::List accepted;
     for (const auto& account : caller.accounts) accepted.emplace_back(account.first);
     return {.answer = Data(Data::Map{{"type", "answer"}, {"id", id}, {"accounts", std::move(accepted)}}).toJson(),
@@ -262,16 +262,15 @@ Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
 }
 
 /// A player's devices are limited together. Who only claims to be the player must not use up what that one may do.
-Reply Session::findSender(const Caller& caller) {
-    sender_ = caller.device;
-    if (caller.claimedPlayer.empty()) return {};
+Reply Session::findSender() {
+    if (caller_->claimedPlayer.empty()) return {};
     Caller anybody;
     anybody.isOperator = true;
-    const std::set<DocumentPath> proofs = proofsOf(caller);
+    const std::set<DocumentPath> proofs = proofsOf(*caller_);
     std::vector<StoredDocument> found;
     const Reply reply = services_.store.read()->get(anybody, {proofs.begin(), proofs.end()}, found);
     const Document absent;
-    const std::string player = provenPlayer(caller, [&](const DocumentPath& path) -> const Document& {
+    const std::string player = provenPlayer(*caller_, [&](const DocumentPath& path) -> const Document& {
         const auto proof =
             std::ranges::find(found, path, [](const StoredDocument& document) { return document->path; });
         return proof == found.end() ? absent : **proof;
@@ -302,9 +301,9 @@ bool asksToJoin(const Batch::Write& write, const std::string& player) {
 /// Limits what would disturb others: whoever raises the counter of save ids makes the draws of all fail that have just
 /// read it, and each request opens a card in another player's game, or is a message to a team.
 Reply Session::commit(const Data& request) {
-    // The save may be newer than the identity. Devices that identified before it must not have limits of their own.
+    // Only now, because the save may be newer than the identity.
     if (sender_ == caller_->device)
-        if (const Reply reply = findSender(*caller_); !reply) return reply;
+        if (const Reply reply = findSender(); !reply) return reply;
     std::vector<Document> unchanged;
     for (const Data& document : request["unchanged"].list()) unchanged.push_back(documentFrom(document));
     const Batch batch = batchFrom(request["writes"]);

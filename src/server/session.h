@@ -73,7 +73,7 @@ private:
     Outcome handle(const Request&);
     Outcome identify(int64_t id, const Data& request);
     Reply findAccounts(const Credentials&, Caller&);
-    Reply findSender(const Caller&);
+    Reply findSender();
     Reply answer(const std::string& type, const Data& request, std::string& documents);
     Reply commit(const Data& request);
 

@@ -1,6 +1,7 @@
 #include "server/live_queries.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 #include "engine/base/guard.h"
@@ -20,7 +21,7 @@ constexpr auto RetryInterval = 1s;    // after the database couldn't be reached
 // Thousands listen to a leaderboard. Each change of it may take this part of the network thread's time at most, and
 // other messages go out in between.
 constexpr auto TimeForListener = 2ms;
-constexpr size_t ListenersAtOnce = 50;
+constexpr size_t ListenersAtOnce = 10;
 // A few players on top of a leaderboard can't fill the lines of all others. Each is on about ten.
 constexpr size_t ListBytesPerSecond = 1000;
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
@@ -33,7 +34,7 @@ struct LiveQueries::Listener {
     std::shared_ptr<const Caller> caller;
     std::shared_ptr<Connection> connection;
     int64_t id;
-    std::shared_ptr<const KnownResult> known;  // null before the first snapshot
+    std::shared_ptr<const KnownResult> known;  // null before the first snapshot; only remember() changes it
     const bool inParts;
     int parts;                   // of a chat that the game has asked for, or 0 for all
     bool mayAskForMore = false;  // it has got the last part
@@ -51,7 +52,8 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     const std::string text;
     const std::string watched = query.id.empty() ? query.collection.text() : (query.collection / query.id).text();
     std::unordered_map<const Listener*, std::weak_ptr<Listener>> listeners;
-    std::vector<std::weak_ptr<Listener>> newListeners;  // which wait for their first snapshot, or were behind
+    std::map<std::shared_ptr<const KnownResult>, int> known;  // by how many listeners
+    std::vector<std::weak_ptr<Listener>> newListeners;        // which wait for their first snapshot, or were behind
     // A run counts against one of the listeners, drawn at random. So a leaderboard costs each player little, and a
     // query that nobody else has costs its player everything.
     std::weak_ptr<Listener> payer;
@@ -132,7 +134,7 @@ void LiveQueries::scheduleCheck(const CollectionPath& path, IndexedCollection& c
 void LiveQueries::check(const CollectionPath& path) {
     struct Check {
         std::vector<DocumentPath> changed;
-        std::vector<std::pair<std::shared_ptr<LiveQuery>, std::set<std::shared_ptr<const KnownResult>>>> queries;
+        std::vector<std::pair<std::shared_ptr<LiveQuery>, std::vector<std::shared_ptr<const KnownResult>>>> queries;
     };
     const auto job = std::make_shared<Check>();
     IndexedCollection& collection = indexed_[path];
@@ -142,15 +144,13 @@ void LiveQueries::check(const CollectionPath& path) {
 
     if (const auto watching = watching_.find(path.text()); watching != watching_.end()) {
         for (LiveQuery* live : watching->second) {
-            std::set<std::shared_ptr<const KnownResult>> known;
-            for (const auto& [address, weak] : live->listeners)
-                if (const auto listener = weak.lock(); listener->known && !listener->isRefused)
-                    known.insert(listener->known);
             // Those who get a result just now may have missed the change. Those who wait for their first will see it.
-            if (live->state == LiveQuery::State::Running)
+            if (live->state == LiveQuery::State::Running) {
                 markChanged(*live);
-            else
-                job->queries.emplace_back(live->shared_from_this(), std::move(known));
+                continue;
+            }
+            const auto known = std::views::keys(live->known);
+            job->queries.emplace_back(live->shared_from_this(), std::vector(known.begin(), known.end()));
         }
         startRuns();
     }
@@ -182,9 +182,10 @@ std::shared_ptr<void> LiveQueries::listen(const Query& query, const Form& form, 
         watching_[live->watched].insert(live.get());
     }
     const int parts = form.inParts && !form.known && newestOf(query.collection) ? 1 : 0;
-    const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id,
-                                                     form.known, form.inParts, parts);
+    const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id, nullptr,
+                                                     form.inParts, parts);
     live->listeners[listener.get()] = listener;
+    remember(*listener, form.known);
     update(listener);
     return listener;
 }
@@ -323,7 +324,11 @@ bool LiveQueries::remember(Listener& listener, std::shared_ptr<const KnownResult
     const int documents = known ? int(known->documents.size()) : 0;
     const auto all = documents_.try_emplace(listener.connection.get(), 0).first;
     all->second += documents - std::exchange(listener.documents, documents);
-    listener.known = std::move(known);
+    auto& results = listener.live->known;
+    if (known) results[known]++;
+    if (const auto before = results.find(std::exchange(listener.known, std::move(known)));
+        before != results.end() && --before->second == 0)
+        results.erase(before);
     const bool isAllowed = all->second <= mostDocuments_;
     if (all->second == 0) documents_.erase(all);
     return isAllowed;

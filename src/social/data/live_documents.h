@@ -51,8 +51,8 @@ private:
     Handler& handler_;
     std::map<std::string, Followed> followed_;
     std::deque<DocumentChange> waiting_;
-    size_t received_ = 0;  // the number of all changes
-    size_t applied_ = 0;   // the number of those that the handler knows to be applied
+    size_t received_ = 0;                                // the number of all changes
+    size_t applied_ = 0;                                 // the number of those that the handler knows to be applied
     std::unordered_map<std::string, int64_t> versions_;  // of the applied documents, by id
     bool working_ = false;
 };

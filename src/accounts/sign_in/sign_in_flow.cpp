@@ -136,7 +136,8 @@ Routine SignInFlow::settleSaveId(SignInPlatform platform, ProviderUser user, std
 void SignInFlow::DoFullSyncOnSignIn(SignInPlatform platform) {
     state<Identity>().refresh();
     const std::string saveId = Identity::saveId();
-    if (saveId.empty() || InternetConnection::isStoreOff()) return;
+    if (saveId.empty()) return;
+    // Without a connection this fails, and is then repeated until the player's progress has arrived.
     onStepBegun.raise(platform, Step::Syncing);
     fullSync_(saveId, [this, platform] { onStepEnded.raise(platform, Step::Syncing); });
 }

@@ -92,6 +92,35 @@ TEST_F(BuildUpStreet, TheLastGiftEndsTheEvent) {
     EXPECT_FALSE(Street::payGift());
 }
 
+TEST_F(BuildUpStreet, TheAreasOfAStreetFinishedOnAnotherDeviceAreDusty) {
+    begin(3);
+    Event::SetCurrentLevel(4);
+    EXPECT_TRUE(Street::build(1));
+    Street::update();
+    EXPECT_EQ(Street::GetStatus(1), 1);
+
+    // The document has the next street, with its first areas.
+    SPrefs::SetInt(DBKeys::LastTruckUnlocked, 7);
+    SPrefs::SetInt(Event::BuildUpEventLastTruck, 6);
+    SPrefs::SetString(Event::BuildUpEventAreas, Street::areas()[1].currentStatusKey);
+    Street::update();
+    EXPECT_EQ(Street::GetStatus(1), 0);
+    EXPECT_EQ(Street::GetStatus(2), 1);
+    EXPECT_EQ(SPrefs::GetString(Event::BuildUpEventAreas), Street::areas()[1].currentStatusKey);
+}
+
+TEST_F(BuildUpStreet, AnotherPlayerOfTheDeviceHasAStreetOfTheirOwn) {
+    begin(40);
+    for (int id : {8, 7}) Street::build(id);
+    EXPECT_TRUE(Street::payGift());
+    Street::update();
+    Street::changePlayer();
+    Street::update();
+    EXPECT_EQ(Street::GetTotalMoonUsed(), 0);
+    EXPECT_EQ(Event::UserLastCollectdGift(), 0);
+    EXPECT_TRUE(Event::isRunning());
+}
+
 // ---- kills
 
 void add(const char* key, int amount) { SPrefs::SetInt(key, SPrefs::GetInt(key) + amount); }

@@ -11,6 +11,7 @@
 #include "events/solo/build_up/buildup_event_truck_data_scriptable.h"
 #include "progression/ending/level_won.h"
 #include "progression/start/new_level_panel.h"
+#include "social/data/social_signals.h"
 #include "ui/loading/scene_loader.h"
 
 namespace vantorel {
@@ -49,6 +50,8 @@ void BuildUpEvent::start() {
         if (won.isBuildupEvent) showInStrip(strip, "icon_moon", 1);
     });
     GameDelegates::onLevelPanelClose().listen(releaseCamera);
+    state<SocialSignals>().playerChanged.listen(
+        [](const std::string&, const std::string&) { BuildupEventStreet::changePlayer(); });
 }
 
 bool BuildUpEvent::canRun() const { return Event::isRunning(); }

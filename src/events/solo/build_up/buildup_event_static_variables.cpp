@@ -13,15 +13,13 @@ namespace {
 
 using Event = BuildupEventStaticVariables;
 
-SAVE_KEYS(BuildUpEventLastTruck)  // the last truck that was unlocked when the event finished
-
 constexpr int LastTruckWithout = 5;  // the event starts with the next truck
 
 // The moons in hand aren't published, because those that were spent would come back. They follow from the won levels
 // and the areas: see BuildupEventStreet::update.
 int64_t lastFinish(const Data::Map&);
 const PublishedGroup Street = ofPeriod(lastFinish);
-const Published<int> publishedFinish(BuildUpEventLastTruck, {.merges = greater, .group = &Street});
+const Published<int> publishedFinish(Event::BuildUpEventLastTruck, {.merges = greater, .group = &Street});
 const Published<int> publishedLevel(Event::totalLevelKey, {.merges = greater, .group = &Street});
 const Published<int> publishedGifts(Event::totalGiftCollected, {.merges = greater, .group = &Street});
 const Published<std::string> publishedAreas(Event::BuildUpEventAreas, {.merges = unite, .group = &Street});
@@ -30,7 +28,7 @@ int64_t lastFinish(const Data::Map& values) { return publishedFinish.of(values);
 
 bool hasNewTruck() {
     return SPrefs::GetInt(DBKeys::LastTruckUnlocked) >
-           std::max(LastTruckWithout, SPrefs::GetInt(BuildUpEventLastTruck));
+           std::max(LastTruckWithout, SPrefs::GetInt(Event::BuildUpEventLastTruck));
 }
 
 }  // namespace

@@ -18,7 +18,8 @@ struct BuildupEventStaticVariables {
     SAVE_KEY_NAMED(totalLevelKey, "BuildUpEventLevel")
     SAVE_KEY_NAMED(totalMoonKey, "BuildUpEventStar")
     SAVE_KEY_NAMED(totalGiftCollected, "BuildUpEventGiftCollection")
-    SAVE_KEYS(BuildUpEventAreas)  // the names of those that are built
+    SAVE_KEYS(BuildUpEventAreas)      // the names of those that are built
+    SAVE_KEYS(BuildUpEventLastTruck)  // the last truck that was unlocked when the event finished
 
     static constexpr const char* Pack = "buildevent";
     static constexpr const char* ResourcePathTruckUnlockData = "buildevent/truck_unlock_data";  // a record of the pack

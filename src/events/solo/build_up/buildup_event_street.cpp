@@ -15,6 +15,9 @@ namespace {
 using Event = BuildupEventStaticVariables;
 
 SAVE_KEY_NAMED(AreaStatus, "BEvent_")
+SAVE_KEYS(BuildUpEventModelsOf)  // the BuildUpEventLastTruck of the street that this device has the models of
+
+constexpr int AnotherPlayers = -1;
 
 struct AreaTable {
     std::vector<BuildEventTaskScriptable> areas;
@@ -75,6 +78,9 @@ bool Street::build(int id) {
 }
 
 void Street::update() {
+    const int street = SPrefs::GetInt(Event::BuildUpEventLastTruck);
+    if (SPrefs::GetInt(BuildUpEventModelsOf, street) != street) deleteModels();
+    SPrefs::SetInt(BuildUpEventModelsOf, street);
     for (int id = 1; id <= TotalAreas(); id++) {
         const std::string& name = areas()[size_t(id - 1)].currentStatusKey;
         const bool isBuilt = GetStatus(id) > 0, isListed = isStored(Event::BuildUpEventAreas, name);
@@ -82,6 +88,16 @@ void Street::update() {
         if (!isBuilt && isListed) SaveStatus(id, 1);
     }
     Event::SetTotalMoons(std::max(Event::GetCurrentLevel() - 1 - GetTotalMoonUsed(), 0));
+}
+
+void Street::changePlayer() {
+    Event::ResetData();
+    SPrefs::DeleteKey(Event::BuildUpEventLastTruck);
+    SPrefs::SetInt(BuildUpEventModelsOf, AnotherPlayers);
+}
+
+void Street::deleteModels() {
+    for (const auto& area : areas()) SPrefs::DeleteKey(statusKey(area));
 }
 
 // ---- the gifts
@@ -107,7 +123,7 @@ Shown Street::payGift() {
 void Street::finishEvent() {
     Event::SetEventStatus(ActiveStatus::No);
     Event::ResetData();
-    for (const auto& area : areas()) SPrefs::DeleteKey(statusKey(area));
+    deleteModels();
 }
 
 }  // namespace vantorel

@@ -46,8 +46,10 @@ struct BuildupEventStreet {
     static bool build(int id);
 
     /// Takes over what the player has built on another device, and works out the moons in hand from the levels and
-    /// areas.
+    /// areas. The models of a street that was finished there are deleted.
     static void update();
+    /// Forgets the last player's street. The one of the player who uses this device now comes with the document.
+    static void changePlayer();
 
     static const std::vector<BuildupEventGift>& gifts();
     /// Returns the highest gift for this number of moons spent, or 0.
@@ -58,6 +60,7 @@ struct BuildupEventStreet {
 
 private:
     static std::string statusKey(const BuildEventTaskScriptable&);
+    static void deleteModels();
     static void finishEvent();
 };
 

@@ -187,6 +187,7 @@ void InboxPanelController::onCreated() {
     GameDelegates::onUpdateLeaderBoardTeams().listen(*this, [this] {  // perhaps the one that has removed the player
         if (isOpen()) showMessages();
     });
+    noDataTxt->reconnected = [this] { showMessages(); };
     messageList->lengthOf = [this](int index) { return letter->heightFor(letters_[size_t(index)]); };
 }
 

@@ -36,6 +36,7 @@ void FriendsRequestPopupController::onCreated() {
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, [this] {
         if (isOpen()) addNewRequests();
     });
+    NoRecordFound->reconnected = [this] { load(); };
 }
 
 void FriendsRequestPopupController::onOpening() {

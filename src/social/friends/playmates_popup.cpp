@@ -34,6 +34,7 @@ void GamePlayMatesPopupController::onCreated() {
     };
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, redraw);
     state<GameFriendsManager>().onGameFriendshipDataChanged.listen(*this, redraw);
+    noPlaymatesMessage->reconnected = [this] { load(); };
     GameDelegates::onUpdateLogInStatus().listen(*this, [this] {
         if (isOpen()) onOpening();
     });

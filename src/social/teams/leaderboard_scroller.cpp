@@ -58,6 +58,7 @@ Player withCurrentScore(const Player& player) {
 void LeaderBoardScroller::onEnable() {
     GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this] { refreshSoon(); });
     GameDelegates::onUpdateLeaderBoardTeams().listen(*this, [this] { refreshSoon(); });
+    NoRecordFound->reconnected = [this] { listRecords(); };
     reload();
 }
 
@@ -65,7 +66,6 @@ void LeaderBoardScroller::onDisable() {
     GameDelegates::onUpdateLeaderBoardUsers().leave(*this);
     GameDelegates::onUpdateLeaderBoardTeams().leave(*this);
     refreshing_.stop();
-    returning_.stop();
 }
 
 void LeaderBoardScroller::show(LeaderBoardType type, bool isGlobal) {
@@ -107,13 +107,6 @@ void LeaderBoardScroller::listRecords() {
     list->patternOf = [this](int) -> Object& { return listsTeams(leaderBoardType) ? *teamRow : *playerRow; };
     list->show(int(ids_.size()), [this](Object& row, int index) { fill(row, index); });
     showNotice();
-    if (isSocialOff() && !returning_.running()) returning_ = listWhenBack();
-}
-
-/// Nobody may change a record then, so nothing else would fill the list.
-Routine LeaderBoardScroller::listWhenBack() {
-    co_await until([] { return !isSocialOff(); });
-    listRecords();
 }
 
 void LeaderBoardScroller::fill(Object& row, int index) const {

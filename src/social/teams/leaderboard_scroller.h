@@ -43,7 +43,6 @@ class LeaderBoardScroller : public Component {
 private:
     std::vector<std::string> GetData() const;
     void listRecords();
-    Routine listWhenBack();
     void fill(Object& row, int index) const;
     void refreshSoon();
     void showNotice();  // in the place of missing rows
@@ -52,7 +51,7 @@ private:
 
     std::vector<std::string> ids_;
     bool isShortened_ = true;
-    Routine refreshing_, returning_;
+    Routine refreshing_;
 };
 
 }  // namespace vantorel

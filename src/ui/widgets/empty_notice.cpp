@@ -23,4 +23,10 @@ void EmptyNotice::refresh() {
     next->setActive(hasNextStep && !isOffline);
 }
 
+void EmptyNotice::onUpdate(float) {
+    if (!offline->active() || InternetConnection::isStoreOff()) return;
+    refresh();
+    if (reconnected) reconnected();
+}
+
 }  // namespace vantorel

@@ -9,7 +9,9 @@
 // Switch its object on while the list is empty, or let it fill the space that a short list leaves:
 //
 //     nobody->showBelow(*list);
+//     nobody->reconnected = [this] { load(); };
 #pragma once
+#include <functional>
 #include <string>
 
 #include "core/vantorel.h"
@@ -32,14 +34,16 @@ class EmptyNotice : public Component {
 
     PictureName subject;  // what the list would hold
     bool hasNextStep = false;
-    bool needsInternet = true;  // false for a list that is complete without a connection
+    bool needsInternet = true;          // false for a list that is complete without a connection
+    std::function<void()> reconnected;  // fills the list when a connection that the notice asks for is back
 
     /// Call it after the list's own `show`. The notice hides when the rows leave too little room.
     void showBelow(const LongList&);
     void say(const std::string& text) { words->SetLocalizationTextKey(text); }
-    void refresh();  // after the connection has changed
+    void refresh();
 
     void onEnable() override { refresh(); }
+    void onUpdate(float) override;
 };
 
 }  // namespace vantorel

@@ -54,7 +54,12 @@ void TeamChatMessageUIHandler::onEnable() {
     state<AllUsersListener>().onUpdateCurrentTeam.listen(
         *this, [](const Team&) { state<CurrentTeam_ChatManager>().ListenMyTeamChat(); });
     GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this] { chat->refresh(); });  // names and portraits
-    manager.ListenMyTeamChat();
+    nothing->reconnected = [this] { listen(); };
+    listen();
+}
+
+void TeamChatMessageUIHandler::listen() {
+    state<CurrentTeam_ChatManager>().ListenMyTeamChat();
     CheckForNewChatMessagesData();
 }
 

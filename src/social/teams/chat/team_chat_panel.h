@@ -23,6 +23,7 @@ class TeamChatMessageUIHandler : public Component {
     void onDisable() override;
 
 private:
+    void listen();
     void CheckForNewChatMessagesData();
     Routine removeObsolete();
 

@@ -108,10 +108,12 @@ void LoginServerReadWriteController::sync(const std::string& saveId, FirebaseDat
     auto finish = [this, saveId, done = std::move(done)](const SyncResult& result) {
         if (result.merged && result.outcome != SyncResult::Outcome::Denied) userDocumentDue.raise(saveId);
         done(result);
-        if (result.outcome == SyncResult::Outcome::OtherDevice)
+        if (result.outcome == SyncResult::Outcome::OtherDevice) {
+            fetching_.stop();  // or the player would be asked again and again
             claimedByOtherDevice.raise(saveId);
-        else if (isProgressMissing() && !fetching_.running())
+        } else if (isProgressMissing() && !fetching_.running()) {
             fetching_ = fetchMissingProgress();
+        }
     };
     if (OneDeviceCheck.get() && Identity::isSignedIn())
         cloud_.syncUnlessOnOtherDevice(saveId, std::move(finish));

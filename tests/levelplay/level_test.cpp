@@ -14,6 +14,7 @@
 #include "leveldata/start.h"
 #include "leveldata/truck_tuning.h"
 #include "levelplay/boosters/gameplay_booster_activation.h"
+#include "levelplay/customers/character_movement.h"
 #include "levelplay/customers/customer_master.h"
 #include "levelplay/customers/customer_positions.h"
 #include "levelplay/driver/game_controller.h"
@@ -372,6 +373,21 @@ TEST_F(Levels, DelayTheNextMistakeWhenABrokenRuleIsForgiven) {
         EXPECT_EQ(end->offers.size(), 1u);
         EXPECT_GT(isBurning ? food.red : customer.MyFillAmount, .5f) << nameOf(rule);
     }
+}
+
+TEST_F(Levels, ForgiveCustomersWhoGaveUpTogether) {
+    rules->constraintValue = 5;
+    rules->specialConstraint = SpecialConstraint::NO_CUSTOMER_LEFT;
+    end->chance = [] {};
+    open();
+    steps(8);
+    const auto customers = CustomerFoodServeHandle::instance->ActiveCustomers;
+    ASSERT_GE(customers.size(), 2u);
+    customers[0]->object().need<CharacterMovement>().MoveToDestinationSpot();
+    steps(.3);
+    customers[1]->object().need<CharacterMovement>().MoveToDestinationSpot();
+    steps(6);
+    EXPECT_EQ(end->offers.size(), 1u);
 }
 
 TEST_F(Levels, StartOnce) {

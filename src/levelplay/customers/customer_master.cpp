@@ -132,7 +132,7 @@ void CustomerMaster::onDisable() {
     clearOrder();
     ResetFillers();
     object().name = object().id();
-    IsCustomerSatisfied = IsRunUpdate = IsInTutorial = ApplyCandyBooster = false;
+    IsCustomerSatisfied = isForgiven = IsRunUpdate = IsInTutorial = ApplyCandyBooster = false;
 }
 
 }  // namespace vantorel

@@ -24,6 +24,7 @@ class CustomerMaster : public Component {
     std::vector<TotalCoinsForFood*> items() const;  // the dishes that are not served yet
     bool isDishInFlight() const;                    // true while a dish is on its way to the customer
     bool IsCustomerSatisfied = false;
+    bool isForgiven = false;  // an extra chance covers that this customer leaves unserved
     /// True while the customer stands at the counter and can be served.
     bool isActive() const { return object().tag == "ActiveCustomer"; }
     enum class ServedBy {

@@ -64,7 +64,8 @@ void delayNextMistake(SpecialConstraint rule) {
         for (CookTimerScript* food : findAll<CookTimerScript>())
             if (food->isCooked()) food->red = 1;
     if (rule == SpecialConstraint::NO_CUSTOMER_LEFT)
-        for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers) {
+        for (CustomerMaster* customer : findAll<CustomerMaster>()) {
+            customer->isForgiven = customer->object().need<CharacterMovement>().way == CharacterMovement::Way::Leaving;
             if (!customer->isActive()) continue;
             customer->ResetFillers();
             customer->show("Idle");
@@ -333,7 +334,8 @@ void GameController::customerLeaves(CustomerMaster& customer) {
     }
     if (customer.IsCustomerSatisfied) return;
     levelEvents().raise({.kind = LevelEvent::CustomerLost, .customer = &customer});
-    if (specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT && (countsCustomers || !isTargetReached()))
+    if (specialConstraint == SpecialConstraint::NO_CUSTOMER_LEFT && !customer.isForgiven &&
+        (countsCustomers || !isTargetReached()))
         constraintBroken(&customer.object());
 }
 

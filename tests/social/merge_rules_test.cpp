@@ -61,13 +61,15 @@ const Values Owned[] = {
     {"BuildUpEventLevel", 31, 3, 31},
     {"BuildUpEventAreas", "gate", "tent", "gate$tent"},
 
-    // The first step has used up 120 of the phone's 900 dishes. A streak may fall, so its last change counts.
+    // The first step has used up 120 of the phone's 900 dishes. On the tablet, it has used up 40 tips and lost those
+    // beyond the last step's 2500. A streak may fall, so its last change counts.
     {"AchievementDataKey",
      R"({"StartDate":"","achivementProgressDatas":[{"Claimed":[true,false,false],"CurrentProgress":780,"type":1}]})",
-     R"({"StartDate":"","achivementProgressDatas":[{"Claimed":[false,false,false],"CurrentProgress":130,"type":1}]})",
-     R"({"StartDate":"","achivementProgressDatas":[{"Claimed":[true,false,false],"CurrentProgress":780,"type":1}]})"},
-    {"ProgressDictKey", R"({"PlayFor7Days":6,"ServeDishes":780})", R"({"PlayFor7Days":1,"ServeDishes":130})",
-     R"({"PlayFor7Days":1,"ServeDishes":780})"},
+     R"({"StartDate":"","achivementProgressDatas":[{"Claimed":[false,false,false],"CurrentProgress":130,"type":1},{"Claimed":[true,false,false],"CurrentProgress":2460,"type":11}]})",
+     R"({"StartDate":"","achivementProgressDatas":[{"Claimed":[true,false,false],"CurrentProgress":780,"type":1},{"Claimed":[true,false,false],"CurrentProgress":2460,"type":11}]})"},
+    {"ProgressDictKey", R"({"EarnTips":9000,"PlayFor7Days":6,"ServeDishes":780})",
+     R"({"EarnTips":2460,"PlayFor7Days":1,"ServeDishes":130})",
+     R"({"EarnTips":2460,"PlayFor7Days":1,"ServeDishes":780})"},
     {"ProgressDateDictKey", R"({"PlayFor7Days":"12/20/2026 10:00:00"})", R"({"PlayFor7Days":"12/26/2026 09:00:00"})",
      R"({"PlayFor7Days":"12/26/2026 09:00:00"})"},
 };

@@ -1,5 +1,6 @@
 // Publishes the achievements, so that the player's devices combine them.
 #include <algorithm>
+#include <limits>
 #include <map>
 #include <set>
 
@@ -60,10 +61,14 @@ struct Progress {
         const auto found = dates.find(kind);
         return found == dates.end() ? Date{} : Date::parse(found->second).value_or(Date{});
     }
-    /// Returns the amount with what the claimed steps have used up.
+    /// Returns the amount with what the claimed steps have used up. A claim loses what lies beyond the last target.
     int total(Achievements kind) const {
         const auto found = amounts.find(kind);
-        return (found == amounts.end() ? 0 : found->second) + claimsOf(kind).usedUp();
+        const AchievemtCellData* const steps = AchievementClaims::GetAchievemtCellData(kind);
+        const int most = steps && !steps->achievementTargetDatas.empty()
+                             ? steps->achievementTargetDatas.back().AchievedTargetAmount
+                             : std::numeric_limits<int>::max();
+        return (found == amounts.end() ? 0 : std::min(found->second, most)) + claimsOf(kind).usedUp();
     }
 };
 

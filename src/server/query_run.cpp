@@ -42,6 +42,7 @@ std::shared_ptr<const std::string> KnownTexts::count(std::string text, const std
         size_t& own = known->ofAddress_[address];
         if ((own += more - less) == 0) known->ofAddress_.erase(address);
     };
+    text.shrink_to_fit();  // it has grown by doubling
     add(text.size(), 0);
     return {new std::string(std::move(text)), [add](const std::string* old) {
                 add(0, old->size());

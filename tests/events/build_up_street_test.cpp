@@ -109,16 +109,15 @@ TEST_F(BuildUpStreet, TheAreasOfAStreetFinishedOnAnotherDeviceAreDusty) {
     EXPECT_EQ(SPrefs::GetString(Event::BuildUpEventAreas), Street::areas()[1].currentStatusKey);
 }
 
-TEST_F(BuildUpStreet, AnotherPlayerOfTheDeviceHasAStreetOfTheirOwn) {
-    begin(40);
-    for (int id : {8, 7}) Street::build(id);
-    EXPECT_TRUE(Street::payGift());
+TEST_F(BuildUpStreet, TheAreasOfTheDevicesLastPlayerAreDusty) {
+    begin(2);
+    EXPECT_TRUE(Street::build(1));
     Street::update();
+    SPrefs::DeleteKey(Event::BuildUpEventAreas);
     Street::changePlayer();
     Street::update();
-    EXPECT_EQ(Street::GetTotalMoonUsed(), 0);
-    EXPECT_EQ(Event::UserLastCollectdGift(), 0);
-    EXPECT_TRUE(Event::isRunning());
+    EXPECT_EQ(Street::GetStatus(1), 0);
+    EXPECT_FALSE(SPrefs::HasKey(Event::BuildUpEventAreas));
 }
 
 // ---- kills

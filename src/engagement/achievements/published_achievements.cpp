@@ -18,7 +18,7 @@ using enum Achievements;
 Data::Map merge(const Data::Map&, const Data::Map&);
 
 const PublishedGroup Together{.merges = merge};
-const PublishedRules InGroup{.group = &Together};
+const PublishedRules InGroup{.endsWithPlayer = true, .group = &Together};
 const Published<std::string> claims(Keys::AchievementDataKey, InGroup);
 const Published<std::string> amounts(Keys::ProgressDictKey, InGroup);
 const Published<std::string> dates(Keys::ProgressDateDictKey, InGroup);

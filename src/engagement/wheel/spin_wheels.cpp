@@ -28,8 +28,8 @@ SAVE_KEYS(SpinnerJackpots)  // followed by the wheel's name, like the count of t
 class PublishedSpins {
 public:
     explicit PublishedSpins(const std::string& wheel)
-        : jackpots_{SpinnerJackpots + wheel, {.group = &wheel_}},
-          spins_{SpinnerPurchasedCount + wheel, {.group = &wheel_}} {}
+        : jackpots_{SpinnerJackpots + wheel, {.endsWithPlayer = true, .group = &wheel_}},
+          spins_{SpinnerPurchasedCount + wheel, {.endsWithPlayer = true, .group = &wheel_}} {}
 
 private:
     PublishedGroup wheel_{

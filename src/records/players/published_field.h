@@ -55,6 +55,7 @@ struct PublishedRules {
     PublishedRule takes = never;  // then the save takes the document's value, if another device has written it
     PublishedRule publishes = always;  // the document takes the save's value later; without a value, 0, false or ""
     bool endsWithTeam = false;         // both are deleted when the player leaves the team
+    bool endsWithPlayer = false;       // the save's is deleted when another player signs in on the device
     const PublishedGroup* group = nullptr;
 };
 

@@ -27,7 +27,8 @@ const Published<std::string> publishedStatus(VaruEndlessTreasureEventStatus, {.m
 /// The claimed cards of a board. Its chain begins anew after the last one.
 struct PublishedBoard {
     explicit PublishedBoard(const std::string& key)
-        : laps(OfferKeys::EndlessTreasureLaps + key, {.group = &Round}), cards(key, {.group = &Round}) {}
+        : laps(OfferKeys::EndlessTreasureLaps + key, {.endsWithPlayer = true, .group = &Round}),
+          cards(key, {.endsWithPlayer = true, .group = &Round}) {}
     Published<int> laps, cards;
 };
 const PublishedBoard boards[] = {PublishedBoard(OfferKeys::totalSaleOfferCollectedRewardCount),

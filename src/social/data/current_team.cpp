@@ -72,6 +72,8 @@ void CurrentTeam::changePlayer() {
         SPrefs::SetString(TeamEventsPlayer, player);
         if (last.empty()) return;
         pastPlayers.changeOrClear(last, player);
+        for (const PublishedField* field : PublishedField::all())
+            if (field->rules.endsWithPlayer) SPrefs::DeleteKey(field->saveKey);
         state<SocialSignals>().playerChanged.raise(last, player);
     });
 }

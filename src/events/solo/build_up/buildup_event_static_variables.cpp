@@ -19,10 +19,12 @@ constexpr int LastTruckWithout = 5;  // the event starts with the next truck
 // and the areas: see BuildupEventStreet::update.
 int64_t lastFinish(const Data::Map&);
 const PublishedGroup Street = ofPeriod(lastFinish);
-const Published<int> publishedFinish(Event::BuildUpEventLastTruck, {.merges = greater, .group = &Street});
-const Published<int> publishedLevel(Event::totalLevelKey, {.merges = greater, .group = &Street});
-const Published<int> publishedGifts(Event::totalGiftCollected, {.merges = greater, .group = &Street});
-const Published<std::string> publishedAreas(Event::BuildUpEventAreas, {.merges = unite, .group = &Street});
+const PublishedRules Count{.merges = greater, .endsWithPlayer = true, .group = &Street};
+const Published<int> publishedFinish(Event::BuildUpEventLastTruck, Count);
+const Published<int> publishedLevel(Event::totalLevelKey, Count);
+const Published<int> publishedGifts(Event::totalGiftCollected, Count);
+const Published<std::string> publishedAreas(Event::BuildUpEventAreas,
+                                            {.merges = unite, .endsWithPlayer = true, .group = &Street});
 
 int64_t lastFinish(const Data::Map& values) { return publishedFinish.of(values); }
 

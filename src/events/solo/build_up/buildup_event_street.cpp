@@ -90,11 +90,7 @@ void Street::update() {
     Event::SetTotalMoons(std::max(Event::GetCurrentLevel() - 1 - GetTotalMoonUsed(), 0));
 }
 
-void Street::changePlayer() {
-    Event::ResetData();
-    SPrefs::DeleteKey(Event::BuildUpEventLastTruck);
-    SPrefs::SetInt(BuildUpEventModelsOf, AnotherPlayers);
-}
+void Street::changePlayer() { SPrefs::SetInt(BuildUpEventModelsOf, AnotherPlayers); }
 
 void Street::deleteModels() {
     for (const auto& area : areas()) SPrefs::DeleteKey(statusKey(area));

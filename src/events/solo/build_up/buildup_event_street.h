@@ -48,7 +48,7 @@ struct BuildupEventStreet {
     /// Takes over what the player has built on another device, and works out the moons in hand from the levels and
     /// areas. The models of a street that was finished there are deleted.
     static void update();
-    /// Forgets the last player's street. The one of the player who uses this device now comes with the document.
+    /// Another player uses this device now. The next update deletes the models of the last one's street.
     static void changePlayer();
 
     static const std::vector<BuildupEventGift>& gifts();

@@ -33,7 +33,7 @@ Data::Map mergeCrates(const Data::Map&, const Data::Map&);
 
 const PublishedGroup Week = ofPeriod(weekEnd, mergeCrates);
 const Published<std::string> lastEnd(Keys::lastHarvestEndDate, {.merges = laterEnd, .group = &Week});
-const PublishedRules Count{.merges = greater, .group = &Week};
+const PublishedRules Count{.merges = greater, .endsWithPlayer = true, .group = &Week};
 const Published<int> progress(Keys::HarvestCurrentProgress, Count);
 const Published<int> freeCell(Keys::HarvestActiveCellID, Count);
 const Published<int> boosterCell(Keys::BoosterHarvestActiveCellID, Count);

@@ -1,12 +1,9 @@
 #include "events/solo/harvest/start_harvest.h"
 
-#include "core/store/sprefs.h"
 #include "events/framework/period_purchase.h"
 #include "events/solo/harvest/harvesh_collect_gamplay.h"
 #include "events/solo/harvest/harvest_controller.h"
-#include "events/solo/harvest/harvest_keys.h"
 #include "events/solo/harvest/harvest_unlock_notification.h"
-#include "social/data/social_signals.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/popups/get_popup.h"
 
@@ -37,12 +34,6 @@ void sell(HarvestTrack track) {
 
 void startHarvest() {
     countHarvestDishes();
-    // The crates of the player who uses this device now come with the player's document.
-    state<SocialSignals>().playerChanged.listen([](const std::string&, const std::string&) {
-        for (const char* key : {HarvestKeys::HarvestCurrentProgress, HarvestKeys::HarvestActiveCellID,
-                                HarvestKeys::BoosterHarvestActiveCellID, HarvestKeys::SpoonHarvestActiveCellID})
-            SPrefs::DeleteKey(key);
-    });
     for (const HarvestTrack track : PaidTracks) sell(track);
     state<ArrivalPanels>().addPopup<HarvestUnlockPanel>(ArrivalPlace::HarvestNotice, HarvestUnlockPanel::CanShowPanel);
     state<AutoOpenOffers>().add(AutoOpenOfferType::DISH_HARVEST, {.wanted = []() -> IBasePanelOpenConditionInterface* {

@@ -150,9 +150,9 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     const bool isLimited = !request_.caller.isOperator;
     const std::string address = request_.number ? request_.number->address : "";
     const bool mayWrite = !isLimited || storage_.mayWrite(device, address, bytes, growth);
-    // A refusal counts if all that it depends on was true at the same time.
-    const bool isRefusal = !reply && reply.error != Reply::Error::Conflict;
-    const bool dependsOnDocuments = !changes.empty() || (isRefusal && !hasReadOnce_);
+    // An answer that writes nothing counts if all that it depends on was true at the same time.
+    const bool isConflict = reply.error == Reply::Error::Conflict;
+    const bool dependsOnDocuments = !changes.empty() || (!isConflict && !hasReadOnce_);
     if (!mayWrite || (!dependsOnDocuments && !request_.number)) {
         database_.endReading();
         return mayWrite ? reply : WritesTooMuch;

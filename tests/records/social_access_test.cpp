@@ -293,6 +293,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         // ---- playmates
         {"a request", asks("max", 1), "max"},
         {"a request twice", asks("max", 2), ""},
+        {"another time of a request", Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 2}}, {{"fay", "f"}})),
+         ""},
         {"more requests than the sender may have", asks("cole", 1), ""},
         {"a request to nobody",
          Batch()
@@ -418,17 +420,47 @@ TEST_P(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
 }
 
 /// Each game in the team would delete the finished requests, one after the other. Notices would push out all else.
-TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsGiftsAndNoticesOfALeader) {
-    const std::string texts[] = {"RequestingHeartType:0/0/", "CookPassType:Coin/250/max",
-                                 notice(MessageType::PromoteType, "max"), notice(MessageType::DemoteType, "max")};
+TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsGiftsAndNotices) {
+    using enum MessageType;
+    std::vector<std::string> texts{"RequestingHeartType:0/0/", "CookPassType:Coin/250/max"};
+    for (const MessageType type : {PromoteType, DemoteType, JoinedTeamType, LeaveType})
+        texts.push_back(notice(type, "max"));
     FieldValues messages;
-    for (int time = 1000; time < 1900; time++) messages.insert({std::to_string(time), texts[time % 4]});
+    for (int time = 1000; time < 1900; time++)
+        messages.insert({std::to_string(time), texts[size_t(time) % texts.size()]});
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chat("max"), messages)));
     actAs("max");
     ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), {{"5", "ChatType:hi"}})));
     const Data::Map left = get(chat("max")).second.fields.map();
-    EXPECT_EQ(left.size(), 41U);
-    EXPECT_TRUE(left.contains("5") && left.contains("1860") && left.contains("1899"));
+    EXPECT_EQ(left.size(), 61U);
+    EXPECT_TRUE(left.contains("5") && left.contains("1840") && left.contains("1899"));
+}
+
+/// Games start again when a document that they have read has another version. On a slow line, whoever could give it one
+/// all the time would keep others from changing it.
+TEST_P(SocialAccess, WhoChangesNothingGivesNoNewVersion) {
+    const std::string list = R"({"gameFriends":[{"friendshipUniqueID":"f","userID":"fay"}],"gameFriendRequests":)"
+                             R"([{"sentToUser":"sam","sentFromUser":"mia","requestDateTime":1}]})";
+    const std::string talked = R"({"lastSeenMessageTime":[0,0],"gameFriendChatDatas":[)" + toJson(MiasText) + "," +
+                               toJson(FaysText) + "," + toJson(MiasRequest) +
+                               R"(],"friendshipUniqueID":"f","friendshipStartDateTime":1,"friendIds":["mia","fay"]})";
+    const struct {
+        const char *what, *who;
+        DocumentPath document;
+        FieldValues fields;
+    } cases[] = {
+        {"nothing", "sam", friendsOf("mia"), {}},
+        {"the same in another order", "sam", friendsOf("mia"), {{FriendDocuments::DocumentGameFriendsData, list}}},
+        {"a chat in another order", "fay", friendship("f"), {{FriendDocuments::DocumentGameFriendShipData, talked}}},
+        {"what one has written", "gus", chat("gus"), {{"6", Asked}}},
+        {"the own record", "mia", user("mia"), {{"ReachLevel", 20}}},
+    };
+    for (const auto& each : cases) {
+        actAs(each.who);
+        const Document before = get(each.document).second;
+        EXPECT_TRUE(commit(*store, Batch().merge(each.document, each.fields))) << each.what;
+        EXPECT_EQ(get(each.document).second.version, before.version) << each.what;
+    }
 }
 
 TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {

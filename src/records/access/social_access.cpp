@@ -58,22 +58,31 @@ const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/*", mayUseMai
 /// True unless the text holds more than the record that was read from it.
 bool isCompact(const Data& text, const std::string& record) { return textOf(text).size() <= record.size(); }
 
+/// Stores the record in one form. Otherwise a player could write it in others all the time, and each would be sent to
+/// everybody who follows the document. Returns whether that changes the document.
+bool storeAs(Document& document, const char* field, std::string record) {
+    if (document[field] == record) return false;
+    document.fields[field] = std::move(record);
+    return true;
+}
+
 /// Strangers' requests make room for newer ones, so that nobody can fill the list of another player.
-bool removeOldestRequests(Document& document, size_t, const DocumentLookup& stored, Date) {
-    auto data = FriendDocuments::friends(document);
-    if (!data) return false;
-    const std::string& owner = document.id();
-    auto& requests = data->gameFriendRequests;
+void removeOldestRequests(UserGameFriendsData& data, const std::string& owner, const DocumentLookup& stored) {
+    auto& requests = data.gameFriendRequests;
     const auto isReceived = [&](const GameFriendRequest& request) { return request.sentToUser == owner; };
     int64_t excess = std::ranges::count_if(requests, isReceived) - UserGameFriendsData::MostReceived;
-    if (excess <= 0) return false;
+    if (excess <= 0) return;
     const std::string team = textOf(stored(Paths::GetLBUserData(owner))["TeamID"]);
     const auto mates = team.empty() ? std::vector<std::string>() : listedBy(stored, team);
     std::erase_if(requests, [&](const GameFriendRequest& request) {
         return excess > 0 && isReceived(request) && std::ranges::count(mates, request.sentFromUser) == 0 && excess--;
     });
-    document.fields[FriendDocuments::DocumentGameFriendsData] = toJson(*data);
-    return true;
+}
+bool tidyFriends(Document& document, size_t, const DocumentLookup& stored, Date) {
+    auto data = FriendDocuments::friends(document);
+    if (!data) return false;
+    removeOldestRequests(*data, document.id(), stored);
+    return storeAs(document, FriendDocuments::DocumentGameFriendsData, toJson(*data));
 }
 
 bool isBetween(const GameFriendshipData& chat, const std::string& a, const std::string& b) {
@@ -129,7 +138,7 @@ public:
           after_(std::move(after)) {}
 
     bool isAllowed() const {
-        return (me_ == owner_ || keepsOthers()) &&
+        return (me_ == owner_ || keepsOthers()) && toJson(partOf(before_, after_)) == toJson(partOf(after_, before_)) &&
                eachPair(
                    requestsIn(before_), requestsIn(after_),
                    [&](const auto& from, const auto& to) { return mayAsk({from, to}); },
@@ -141,6 +150,14 @@ public:
     }
 
 private:
+    /// Returns what both lists have. It stays as it was, with its times and its order. Otherwise a player could change
+    /// the list all the time, and nobody else could on a slow line.
+    static UserGameFriendsData partOf(UserGameFriendsData list, const UserGameFriendsData& other) {
+        std::erase_if(list.gameFriendRequests, [&](const auto& each) { return !other.hasRequest(each); });
+        std::erase_if(list.gameFriends,
+                      [&](const GameFriend& each) { return !names(other, each.userID, each.friendshipUniqueID); });
+        return list;
+    }
     /// Others change only what names themselves.
     bool keepsOthers() const {
         UserGameFriendsData before = before_, after = after_;
@@ -213,7 +230,7 @@ bool mayUseFriends(const Access& access) {
            (!access.after.exists() || isCompact(access.after[field], toJson(*after))) &&
            ListChange(access, *after).isAllowed();
 }
-const DocumentRule friends("UserGameFriendDataBase/*", mayUseFriends, removeOldestRequests);
+const DocumentRule friends("UserGameFriendDataBase/*", mayUseFriends, tidyFriends);
 
 /// Returns the messages that only `a` has.
 std::vector<GameFriendChatData> missingIn(const GameFriendshipData& a, const GameFriendshipData& b) {
@@ -303,7 +320,7 @@ bool tidyPrivateChat(Document& document, size_t bytes, const DocumentLookup&, Da
     auto read = FriendDocuments::friendship(document);
     if (!read) return false;
     GameFriendshipData& chat = *read;
-    const bool isEarly = correctTimes(chat, now);
+    correctTimes(chat, now);
     const auto hasAdded = std::erase_if(document.fields.map(), [](const auto& field) {
         return std::ranges::count(FriendDocuments::AddedFields, field.first) > 0;
     });
@@ -313,11 +330,9 @@ bool tidyPrivateChat(Document& document, size_t bytes, const DocumentLookup&, Da
         return bytes > GameFriendshipData::LongestText ||
                size_t(messages.end() - kept) > GameFriendshipData::LongestChat;
     };
-    if (!isEarly && !hasAdded && !isLong()) return false;
     for (; isLong() && kept != messages.end(); ++kept) bytes -= std::min(bytes, toJson(*kept).size());
     messages.erase(messages.begin(), kept);
-    document.fields[FriendDocuments::DocumentGameFriendShipData] = toJson(chat);
-    return true;
+    return storeAs(document, FriendDocuments::DocumentGameFriendShipData, toJson(chat)) || hasAdded > 0;
 }
 
 /// Leaves the newest messages that have about this many bytes.

@@ -135,11 +135,12 @@ bool dropAnsweredRequests(Data::Map& messages) {
 }
 /// Games ask for lives once a day, and share a gift with each season pass. Each game in the team deletes the finished
 /// requests, so thousands would keep it from doing anything else. Gifts would fill the chat, and leaders can't delete
-/// them. A leader who promotes and demotes a member all the time would push out what the member has written.
+/// them. A leader who promotes and demotes a member all the time would push out what the member has written, and a
+/// stranger who joins a public team and leaves it again would fill the chat with notices.
 bool dropFlood(Data::Map& messages) {
     constexpr int Most = 10;
-    std::map<Type, int> kept{
-        {Type::RequestingHeartType, 0}, {Type::CookPassType, 0}, {Type::PromoteType, 0}, {Type::DemoteType, 0}};
+    std::map<Type, int> kept{{Type::RequestingHeartType, 0}, {Type::CookPassType, 0},   {Type::PromoteType, 0},
+                             {Type::DemoteType, 0},          {Type::JoinedTeamType, 0}, {Type::LeaveType, 0}};
     const size_t before = messages.size();
     for (auto newer = messages.end(); newer != messages.begin();) {
         const auto each = std::prev(newer);

@@ -364,6 +364,9 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     }
     for (auto& [path, change] : changes) {
         if (!caller.isOperator) tidy(change.after, change.json, requester.lookUpStored(), time);
+        // What stays as it was keeps its version. Otherwise, whoever may write nothing new could still make the games
+        // of others read it again and start their own changes anew.
+        if (change.after.fields == change.before->fields) continue;
         const int most = isIndexed(path.collection()) ? limits.listedBytes : limits.documentBytes;
         if (!caller.isOperator && change.json.size() > size_t(most))
             return {Error::Failed, path.text() + " grows too large"};

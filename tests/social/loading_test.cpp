@@ -3,6 +3,7 @@
 #include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
+#include "social/data/load_team_users_from_firebase.h"
 #include "social/friends/helper_functions.h"
 #include "social/teams/loader_controller.h"
 #include "support/social_test.h"
@@ -114,6 +115,32 @@ TEST_F(SocialLoading, PlayersWhoComeAndGoKeepNobodyWaiting) {
     }
     EXPECT_TRUE(loading.given());
     EXPECT_TRUE(APIHandler::IsLoadedUsersAndTeams());
+}
+
+/// A slow line would be busy with them for minutes, and what the player does would wait.
+TEST_F(SocialLoading, TheMembersOfTheBestTeamsComeOneTeamAfterTheOther) {
+    constexpr int Teams = 5;
+    addPlayers(100, 100);
+    addPlayers(Teams, 1, "Japan");  // not among the best players
+    Batch teams;
+    for (int i = 1; i <= Teams; i++) {
+        const std::string id = std::to_string(i);
+        teams.set(Paths::GetLBTeamData(id), {{"Member", 1}, {"TeamUserIDs", "Japan" + id}, {"TeamScore", i}});
+    }
+    write(teams);
+    const auto loaded = [] {
+        int count = 0;
+        for (int i = 1; i <= Teams; i++) count += AllUsers::Users().has("Japan" + std::to_string(i));
+        return count;
+    };
+    ann.use();
+    state<LoadTeamUsersFromFirebase>().followTopTeams();
+    ann.connection->delay = .5;
+    ASSERT_TRUE(load());
+    steps(.7);
+    EXPECT_LT(loaded(), 3);
+    steps(.5 * Teams);
+    EXPECT_EQ(loaded(), Teams);
 }
 
 TEST_F(SocialLoading, LeaderboardsOfADayAndAWeekLeaveOutOlderScores) {

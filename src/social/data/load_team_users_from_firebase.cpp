@@ -52,14 +52,28 @@ Answer<bool> LoadTeamUsersFromFirebase::LoadUsersData(std::vector<std::string> u
 }
 
 void LoadTeamUsersFromFirebase::followTopTeams() {
-    const auto load = [](const Team& team) {
+    const auto load = [this](const Team& team) {
         const auto lists = [&](const std::vector<std::string>& ids) {
             return std::ranges::find(ids, team->TeamID) != ids.end();
         };
-        if (lists(AllTeams::GetTopGlobalTeam()) || lists(AllTeams::GetTopLocalTeam())) LoadUsersOfTeam(team->TeamID);
+        if (std::ranges::count(due_, team->TeamID) > 0) return;
+        if (!lists(AllTeams::GetTopGlobalTeam()) && !lists(AllTeams::GetTopLocalTeam())) return;
+        due_.push_back(team->TeamID);
+        if (!loading_.running()) loading_ = loadDue();
     };
     LeaderBoardTeamDelegates::onAddTeam().listen(*this, load);
     LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, load);
+}
+
+/// The members of a hundred teams take minutes on a slow line. One team follows the other, so that what the player asks
+/// for comes first.
+Routine LoadTeamUsersFromFirebase::loadDue() {
+    while (!due_.empty()) {
+        if (!APIHandler::IsLoadedUsersAndTeams()) co_await until(APIHandler::IsLoadedUsersAndTeams);
+        const std::string team = due_.front();
+        due_.pop_front();
+        co_await LoadUsersOfTeam(team);
+    }
 }
 
 }  // namespace vantorel

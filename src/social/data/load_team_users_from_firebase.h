@@ -3,6 +3,7 @@
 //     co_await LoadTeamUsersFromFirebase::LoadUsersOfTeam(team->TeamID);
 //     for (const Player& member : AllTeams::GetTeamMembers(team->TeamID)) show(*member);
 #pragma once
+#include <deque>
 #include <string>
 #include <vector>
 
@@ -26,6 +27,12 @@ public:
     void followTopTeams();
 
     bool IsUsersOfTeamsDataLoaded = false;  // the player's team-mates have been loaded
+
+private:
+    Routine loadDue();
+
+    std::deque<std::string> due_;  // the ids of teams
+    Routine loading_;
 };
 
 }  // namespace vantorel

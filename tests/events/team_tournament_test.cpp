@@ -183,6 +183,30 @@ TEST_F(TeamTournamentTest, ATeamNeedsFiveMembersToPlayButNotForItsResult) {
     EXPECT_EQ(ann.event->choosePage(), TeamPage::Info) << "the event is over";
 }
 
+TEST_F(TeamTournamentTest, ABoardThatLoadsLongerThanAVisitIsReadyForTheNextOne) {
+    struct SlowTournament : TeamTournamentManager {
+        TeamPage choosePage() override { return TeamPage::Board; }
+        Answer<bool> loadBoard() override { return asked.emplace_back(); }
+        std::vector<Answer<bool>> asked;
+    };
+    ann.use();
+    auto& slow = state<StartChecks>().add<SlowTournament>();
+    const auto visit = [&](double seconds) {
+        ann.use();
+        slow.open();
+        steps(seconds);
+        EXPECT_FALSE(slow.isVisited());
+        return slow.asked.size();
+    };
+    EXPECT_EQ(visit(12), 1u);
+    slow.asked.front().give(true);
+    EXPECT_EQ(visit(1), 1u) << "it isn't loaded again";
+    ann.use();
+    slow.open();
+    steps(1);
+    EXPECT_EQ(slow.asked.size(), 2u) << "a later visit shows today's scores";
+}
+
 TEST_F(TeamTournamentTest, PrizesGoToTheFirstRanksOnly) {
     struct Case {
         int points, ahead, coins;

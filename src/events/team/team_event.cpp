@@ -26,7 +26,7 @@
 namespace vantorel {
 namespace {
 
-constexpr double LongestLoad = 10;  // real seconds
+constexpr double LongestLoad = 10, LongestBoard = 180;  // real seconds
 
 const char* const Offline = translatable("Please Check Your Internet Connection!");
 const char* const Failed = translatable("Something Went Wrong ! Please Try Again Later !");
@@ -78,10 +78,15 @@ Routine TeamEvent::showInfo(bool& plays) {
 Routine TeamEvent::showBoard(bool& hasEnded) {
     auto& spinner = state<LoaderController>();
     spinner.On();
-    const Answer<bool> loaded = loadBoard();
+    const double now = gameClock().realTime;
+    if (!board_ || board_->isOfRunning != isRunning() || now > board_->asked + LongestBoard)
+        board_ = {loadBoard(), now, isRunning()};
+    const Answer<bool> loaded = board_->loaded;
     co_await untilOrAtMost(LongestLoad, [loaded] { return loaded.given(); });
     spinner.Off();
-    if (!loaded.given() || !co_await loaded) co_return toast(Failed);
+    if (!loaded.given()) co_return toast("Please wait!");
+    board_.reset();
+    if (!co_await loaded) co_return toast(Failed);
     TimedEvent::open();
     for (const bool wasRunning = isRunning(); popupOnMap() && popupOnMap()->isOpen(); co_await nextFrame()) {
         const bool isInView = popupOnMap()->isPopupOn && !state<Input>().locks.held();

@@ -15,6 +15,7 @@
 // teams, opens the page and ends when the player has closed it. "Play" on the info popup begins anew, and so does the
 // end of the window while the board is open.
 #pragma once
+#include <optional>
 #include <string>
 
 #include "engine/scene/routine.h"
@@ -56,7 +57,8 @@ public:
 
     /// Called when players, teams and the own team's members are loaded.
     virtual TeamPage choosePage() = 0;
-    /// Loads what only the board needs. If that fails or takes more than 10 seconds, a toast takes the board's place.
+    /// Loads what only the board needs. If that takes more than 10 seconds, a toast asks the player to wait, and the
+    /// next visit shows what has arrived meanwhile.
     virtual Answer<bool> loadBoard() { return Answer(true); }
     /// True while the info popup explains how to play, and false when it says that the event is over.
     virtual bool canPlay() const { return isRunning(); }
@@ -83,7 +85,14 @@ private:
     Routine showInfo(bool& plays);
     Routine showBoard(bool& hasEnded);
 
+    struct Board {
+        Answer<bool> loaded;
+        double asked;  // in real time
+        bool isOfRunning;
+    };
+
     TeamEventRules rules_;
+    std::optional<Board> board_;  // what no visit has shown yet
     Ref<Object> info_;
     Routine visit_;
 };

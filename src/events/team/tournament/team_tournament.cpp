@@ -152,8 +152,9 @@ Answer<bool> TeamTournamentManager::loadBoard() {
     return loaded;
 }
 
-/// No listener follows the members of the other teams, so each visit reads them anew, with one query for each team.
-/// After the window, the player's opponents stay the same.
+/// No listener follows the members of the other teams, so each visit reads them anew, with one query for each team. On
+/// a slow line, the answers to all queries at once would take longer than the store's connection waits. After the
+/// window, the player's opponents stay the same.
 Routine TeamTournamentManager::load(bool& isRead) {
     const auto today = timer().window();
     if (isSocialOff() || (!isOver() && !today)) co_return;
@@ -164,11 +165,12 @@ Routine TeamTournamentManager::load(bool& isRead) {
     else
         for (const std::string& id : GetRequiredTeam(window)) opponents.emplace_back().TeamID = id;
 
+    constexpr size_t Together = 20;
     std::vector<Members> requests;
-    for (const TeamTournamentTeam& team : opponents)
-        requests.push_back(
-            documents()->find(Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", team.TeamID)));
-    for (size_t i = 0; i < requests.size(); i++) {
+    for (size_t i = 0; i < opponents.size(); i++) {
+        for (size_t next = requests.size(); next < std::min(i + Together, opponents.size()); next++)
+            requests.push_back(documents()->find(
+                Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", opponents[next].TeamID)));
         const auto [reply, players] = co_await requests[i];
         if (!reply) co_return;
         update(opponents[i], players, window);

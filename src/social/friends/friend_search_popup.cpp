@@ -84,6 +84,7 @@ void FriendsRequestPopupController::show(std::vector<std::string> ids) {
         row.need<FriendsRequest_LbUserDetails>().SetData(AllUsers::GetUserDetail(id), friendRequestType(id));
     });
     list->scrollTo(0);
+    NoRecordFound->hasNextStep = showsResults_;  // back to the suggestions
     NoRecordFound->showBelow(*list);
     NoRecordFound->say(showsResults_ && ids_.empty() ? translatable("Nobody was found.")
                                                      : translatable("Try Entering User ID Or Exact User Name"));

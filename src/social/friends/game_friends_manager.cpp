@@ -383,10 +383,10 @@ Answer<bool> GameFriendsManager::SendChatToGameFriend(const std::string& friends
 }
 
 Answer<bool> GameFriendsManager::SendTeamInviteToFriend(const std::string& userID) {
-    const GameFriendshipData* const chat = GetGameFriendshipDataWithUser(userID);
+    const GameFriend* const entry = userGameFriendsData.friendOf(userID);  // the chat may still be loading
     const std::string& team = CurrentUser::User()->TeamID;
-    if (!chat || team.empty()) return Answer(false);
-    return SendChatToGameFriend(chat->friendshipUniqueID, MessageType::RequestInviteToJoinTeam, team);
+    if (!entry || team.empty()) return Answer(false);
+    return SendChatToGameFriend(entry->friendshipUniqueID, MessageType::RequestInviteToJoinTeam, team);
 }
 
 Answer<bool> GameFriendsManager::DeleteFriendChatData(const std::string& friendshipId,

@@ -109,10 +109,12 @@ void FriendsRequest_LbUserDetails::SetRequestBtns(FriendRequestType type) {
 
 void FriendsRequest_LbUserDetails::act(const Answer<bool>& answer, FriendRequestType during, const std::string& toast) {
     SetRequestBtns(during);
-    run(lastingHost(), [answer, toast, row = Ref(this), id = userDetail->ID]() -> Routine {
+    run(lastingHost(), [answer, during, toast, row = Ref(this), id = userDetail->ID]() -> Routine {
         const bool done = co_await answer;
         ToastMessageController::ShowToastMessage(done ? toast : Failed);
-        if (!done && row && row->userDetail->ID == id) row->SetRequestBtns(friendRequestType(id));
+        if (done || !row || row->userDetail->ID != id) co_return;
+        const bool isInvitation = during == FriendRequestType::Invited;
+        row->SetRequestBtns(isInvitation ? FriendRequestType::InviteFBFriend : friendRequestType(id));
     });
 }
 

@@ -57,7 +57,8 @@ void FriendsInviteToTeamPopUpController::show(const std::string& search) {
                                                          FriendRequestType::InviteFBFriend);
     });
     NoRecordFound->showBelow(*list);
-    NoRecordFound->say(ids_.empty()
+    NoRecordFound->say(state<GameFriendsManager>().isLoading() ? translatable("The list of playmates is loading.")
+                       : ids_.empty()
                            ? translatable("None of your playmates can join. Find more playmates and invite them!")
                            : translatable("Find more playmates and invite them!"));
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <tuple>
 #include <utility>
+#include <vector>
 
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
@@ -11,6 +12,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "engine/input/input.h"
+#include "engine/motion/animator.h"
 #include "kitchens/hint/hint_search.h"
 #include "levelplay/customers/character_spawner.h"
 #include "levelplay/driver/game_controller.h"
@@ -116,10 +118,11 @@ const FoodReceipiesCreationData& GameplayHintIndicator::recipes() {
 
 bool GameplayHintIndicator::CanShowGameplayHint() const { return !target && isHandAllowed(); }
 
-void GameplayHintIndicator::ShowHintHandObjectAt(Object& shown) {
+void GameplayHintIndicator::ShowHintHandObjectAt(Object& shown, const std::string& clip) {
     DebugClass::DebugMessageWithColor("ShowHintHandObjectAt: " + shown.name, "blue");
     target = &shown;
     hintHandObject->setActive(true);
+    hintHandObject->need<Animator>().playFrom(clip, 0);
     onLateUpdate(0);
 }
 
@@ -140,7 +143,7 @@ Routine GameplayHintIndicator::waitForIdlePlayer() {
             if (!IsComebackTutorialOn()) lastCalculatedHintTime += gameClock().delta;
         }
         StartCalculationForHint();
-        while (!hintTarget) {
+        while (!hintTarget && lastCalculatedHintTime > showAfterTapTime) {
             co_await seconds(1);
             StartCalculationForHint();
         }
@@ -149,13 +152,31 @@ Routine GameplayHintIndicator::waitForIdlePlayer() {
 }
 
 void GameplayHintIndicator::StartCalculationForHint() {
+    if (target && target == unwantedDish_ && findUnwantedDish() != target.get()) DeactiveHandHintObject();
     if (!CanShowGameplayHint()) return;
     hintTarget.reset();
     for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers) considerOrderOf(*customer);
     if (!hintTarget && isFirstLevel())
         for (auto* customer : CharacterSpawner::instance->CustomersFoundEmptyPos->allInChildren<CustomerMaster>())
             considerOrderOf(*customer);  // the dough can be fried while its customer is still walking
-    if (hintTarget) ShowHintHandObjectAt(*hintTarget->hintTransform);
+    if (hintTarget) return ShowHintHandObjectAt(*hintTarget->hintTransform);
+    if (Object* dish = findUnwantedDish()) {
+        unwantedDish_ = dish;
+        ShowHintHandObjectAt(*dish, "animation3");
+    }
+}
+
+/// Returns a dish that a new player may not know how to get rid of, or null. It takes the plate that an order needs.
+Object* GameplayHintIndicator::findUnwantedDish() {
+    if (GameController::instance->specialConstraint == SpecialConstraint::NO_DUSTBIN) return nullptr;
+    std::vector<std::string> ordered;
+    for (const auto& customer : CustomerFoodServeHandle::instance->ActiveCustomers)
+        for (const TotalCoinsForFood* dish : CustomerFoodServeHandle::missingItems(*customer))
+            ordered.push_back(dish->code);
+    for (const std::string& code : ordered)
+        if (const FoodRecepiesInfo* recipe = recipes().recipeOf(code))
+            if (Object* dish = unwantedDish(*recipe->place, ordered)) return dish;
+    return nullptr;
 }
 
 void GameplayHintIndicator::considerOrderOf(CustomerMaster& customer) {

@@ -57,12 +57,14 @@ private:
     Routine waitForIdlePlayer();
     void StartCalculationForHint();
     void considerOrderOf(CustomerMaster&);
-    void ShowHintHandObjectAt(Object&);
+    Object* findUnwantedDish();
+    void ShowHintHandObjectAt(Object&, const std::string& clip = "animation");
     Routine leadThroughDish();
     bool ShowGameplayHintFor(const RecepieStep&, const FoodRecepiesInfo&);
 
     std::unique_ptr<FoodReceipiesCreationData> recipes_;
     std::optional<CustomerServableHintInfo> hintTarget;  // the most urgent tap of the last calculation
+    Ref<Object> unwantedDish_;                           // what the hand last advised to throw away
     Routine idle_, comeback_;
     float lastCalculatedHintTime = 0;  // seconds since the last touch
     bool isPointerUpLocked = false, isWaitingForTap = false, ignoresThisFramesTouch_ = false;

@@ -1,7 +1,5 @@
 #include "kitchens/hint/hint_search.h"
 
-#include <vector>
-
 #include "levelplay/driver/game_controller.h"
 #include "levelplay/serving/move_to_destination_item.h"
 
@@ -79,6 +77,18 @@ Found findIngredient(const FoodRecepiesInfo& recipe) {
 Object* missingBun(const CookingPlace& place, const PlateStep& food) {
     const PlateStep* bun = food.readyButton() && !place.plateFor(food) ? place.bunFor(food) : nullptr;
     return bun && place.plateFor(*bun) ? bun->readyButton() : nullptr;
+}
+
+Object* unwantedDish(const CookingPlace& place, const std::vector<std::string>& ordered) {
+    Object* found = nullptr;
+    for (const auto& plate : place.plates()) {
+        if (!plate || !plate->running()) continue;  // it isn't unlocked
+        if (!hasFood(*plate) || !plate->object().need<MoveToDestinationItem>().CanServe()) return nullptr;
+        for (const std::string& code : ordered)
+            if (place.stepsTo(code, contentOf(*plate))) return nullptr;
+        if (!found && &place.serveButton(*plate) == &plate->object()) found = &plate->object();
+    }
+    return found;
 }
 
 Found findStepTarget(const FoodRecepiesInfo& recipe, RecepieStepType kind) {

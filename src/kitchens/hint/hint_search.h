@@ -1,5 +1,8 @@
 // Finds the next useful tap for a dish in the live kitchen. It never suggests a tap that would spoil another plate.
 #pragma once
+#include <string>
+#include <vector>
+
 #include "kitchens/hint/food_recepies.h"
 
 namespace vantorel {
@@ -17,6 +20,9 @@ GameplayHintCalculationData findStepTarget(const FoodRecepiesInfo&, RecepieStepT
 
 /// Looks for the tap that is closest to serving the dish.
 GameplayHintCalculationData findNextTap(const FoodRecepiesInfo&);
+
+/// Returns a dish that none of the ordered ones can be made of, if such dishes take all plates, or null.
+Object* unwantedDish(const CookingPlace&, const std::vector<std::string>& ordered);
 
 /// Returns the bun's tray if the food is cooked and only a bun is missing, or null.
 Object* missingBun(const CookingPlace&, const PlateStep& food);

@@ -38,10 +38,12 @@ void UpgradePicture::Show(const ItemMaster& item, int level, float alpha) {
 }
 
 void UpgradeValue::Show(const std::vector<int>& values, int level, const std::string& format) {
-    object().setActive(!values.empty());
-    if (values.empty()) return;
     const int last = int(values.size()) - 1;
     level = std::min(level, last);
+    const bool isImproved = level < last && values[size_t(level)] != values[size_t(level) + 1];
+    const bool isShown = last >= 0 && (isImproved || !onlyNext || level == last);
+    object().setActive(isShown);
+    if (!isShown) return;
     const int first = onlyNext ? level : 0, count = (onlyNext ? std::min(level + 1, last) : last) - first + 1;
     while (steps->childCount() < count)
         create("progression/upgrade_step", *steps, "Step-" + std::to_string(steps->childCount() + 1));
@@ -51,7 +53,7 @@ void UpgradeValue::Show(const std::vector<int>& values, int level, const std::st
         step.setActive(i < count);
         if (i >= count) continue;
         const int shown = first + i;
-        const bool isNext = shown == level + 1;
+        const bool isNext = isImproved && shown == level + 1;
         step.anchorMin.x = float(i) / float(count);
         step.anchorMax.x = float(i + 1) / float(count);
         step.need("Arrow").setActive(isNext);

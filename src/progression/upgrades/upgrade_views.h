@@ -25,7 +25,7 @@ class UpgradeValue : public Component {
 
     Ref<Object> steps;      // gets a child for each value
     Ref<Object> fill;       // lies behind the levels that the player owns
-    bool onlyNext = false;  // true: it shows only the current and the next value
+    bool onlyNext = false;  // true: it shows only the current and the next value, and nothing if they are equal
 
     /// `values` has an entry for each upgrade level, and the object is hidden if it is empty. `format` has a {0}.
     void Show(const std::vector<int>& values, int level, const std::string& format = "{0}");

@@ -58,7 +58,7 @@ Player withCurrentScore(const Player& player) {
 void LeaderBoardScroller::onEnable() {
     GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this] { refreshSoon(); });
     GameDelegates::onUpdateLeaderBoardTeams().listen(*this, [this] { refreshSoon(); });
-    NoRecordFound->reconnected = [this] { listRecords(); };
+    NoRecordFound->reconnected = [this] { listWhenBack(); };
     reload();
 }
 
@@ -107,6 +107,12 @@ void LeaderBoardScroller::listRecords() {
     list->patternOf = [this](int) -> Object& { return listsTeams(leaderBoardType) ? *teamRow : *playerRow; };
     list->show(int(ids_.size()), [this](Object& row, int index) { fill(row, index); });
     showNotice();
+}
+
+/// The outage may have interrupted the first loading.
+Routine LeaderBoardScroller::listWhenBack() {
+    listRecords();
+    if (co_await state<APIHandler>().load()) listRecords();
 }
 
 void LeaderBoardScroller::fill(Object& row, int index) const {

@@ -43,6 +43,7 @@ class LeaderBoardScroller : public Component {
 private:
     std::vector<std::string> GetData() const;
     void listRecords();
+    Routine listWhenBack();
     void fill(Object& row, int index) const;
     void refreshSoon();
     void showNotice();  // in the place of missing rows

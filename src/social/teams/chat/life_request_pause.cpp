@@ -24,9 +24,11 @@ struct Pause {
     const Span length;
     std::string (*const text)(Span);
 };
-const Pause afterTeamRequest{Published<int64_t>(TeamKeys::AskHeart_Timer, {.key = "TeamLifeTime", .merges = greater}),
-                             Span::days(1), BaseTimer::clockText};
-const Pause afterPrivateRequest{Published<int64_t>(LastPrivateRequest, {.key = "PlaymateLifeTime", .merges = greater}),
+PublishedRules latest(const char* key) { return {.key = key, .merges = greater, .endsWithPlayer = true}; }
+
+const Pause afterTeamRequest{Published<int64_t>(TeamKeys::AskHeart_Timer, latest("TeamLifeTime")), Span::days(1),
+                             BaseTimer::clockText};
+const Pause afterPrivateRequest{Published<int64_t>(LastPrivateRequest, latest("PlaymateLifeTime")),
                                 Span::minutes(GameFriendsManager::heartRequestRestTimeInMinutes), BaseTimer::text};
 
 const Pause& pauseOf(ChatKind chat) { return chat == ChatKind::Private ? afterPrivateRequest : afterTeamRequest; }

@@ -14,6 +14,8 @@ DEFINE_COMPONENT(AboutUserPopup)
 
 namespace {
 
+constexpr const char* NoTeam = "---";
+
 /// Others see only the beginning of a long id.
 std::string masked(const std::string& id) {
     constexpr size_t shown = 5;
@@ -53,12 +55,8 @@ void AboutUserPopup::showTeam(const Team& team) {
     const TeamModuleScriptable& pictures = socialScreens();
     Parent->setActive(bool(team));
     noTeam->setActive(!team);
-    // Without a team, its fact gives way to the one beside it.
-    Object &teamFact = *TeamID->object().parent(), &levelFact = *ReachLevel->object().parent();
-    teamFact.setActive(bool(team));
-    levelFact.size.x = team ? teamFact.size.x : Parent->size.x;
+    TeamID->text = team ? team->TeamID : NoTeam;
     if (!team) return;
-    TeamID->text = team->TeamID;
     teamName->text = team->TeamName;
     teamDescription->text = team->TeamDESC;
     teamIcon->picture = pictures.pick(pictures.TeamIconList, team->TeamIcon);

@@ -145,6 +145,7 @@ void InboxMessageCard::UpdateData(const InboxMessage& message) {
 void InboxMessageCard::showClaimed(bool isClaimed, bool isNew) {
     isCollected_ = isClaimed;
     rewardClaimBtn->setActive(!isClaimed);
+    reward->picture->grey = chest->need<Image>().grey = isClaimed ? 1 : 0;
     claimStamp->object().setActive(isClaimed);
     if (isClaimed) claimStamp->play(isNew ? "Stamp" : "Rest");
 }

@@ -390,6 +390,19 @@ TEST_F(Levels, ForgiveCustomersWhoGaveUpTogether) {
     EXPECT_EQ(end->offers.size(), 1u);
 }
 
+TEST_F(Levels, SellOneWayOutWhenTheLastCustomerIsLost) {
+    rules->constraintValue = 1;
+    rules->specialConstraint = SpecialConstraint::NO_CUSTOMER_LEFT;
+    end->chance = [] {};
+    open();
+    const auto& customers = CustomerFoodServeHandle::instance->ActiveCustomers;
+    for (int i = 0; i < 20 && customers.empty(); i++) steps(1);
+    ASSERT_EQ(customers.size(), 1u);
+    customers[0]->object().need<CharacterMovement>().MoveToDestinationSpot();
+    steps(6);
+    EXPECT_EQ(end->offers, std::vector{ExtraChanceType::Customer});
+}
+
 TEST_F(Levels, StartOnce) {
     rules->constraintValue = 1;
     open();

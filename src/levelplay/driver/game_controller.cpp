@@ -344,19 +344,24 @@ bool GameController::isAboutToBeWon() const {
     return isTargetReached() && (mainConstraint == MainConstraint::TIME || mainconstraintvalue == 0);
 }
 
+/// More customers are offered then. Another chance wouldn't help, and the player would pay for both.
+bool GameController::isOutOfCustomers() const {
+    return mainConstraint == MainConstraint::CUSTOMERS && mainconstraintvalue == 0 && !isTargetReached();
+}
+
 /// Only one violation is handled at a time. Another that happens while it is shown is ignored.
 Routine GameController::constraintBroken(Ref<Object> cause) {
     bool wasShown = co_await ConstraintMover::instance->StartMoving(*cause);
-    if (wasShown && !IsGameCompleted) offerChance(ExtraChanceType::Constraint);
+    if (wasShown && !IsGameCompleted && !isOutOfCustomers()) offerChance(ExtraChanceType::Constraint);
 }
 
 Routine GameController::checkLastCustomer() {
     co_await seconds(1.5);
     if (mainconstraintvalue > 0 || IsGameCompleted) co_return;
-    if (isTargetReached())
-        end(true);
-    else
+    if (isOutOfCustomers())
         offerChance(ExtraChanceType::Customer);
+    else
+        end(true);
 }
 
 /// Ends a timed level whose target was reached.

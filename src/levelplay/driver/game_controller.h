@@ -85,6 +85,7 @@ private:
     void warn(const std::string& text);
 
     bool isAboutToBeWon() const;
+    bool isOutOfCustomers() const;
     Routine constraintBroken(Ref<Object> cause);
     Routine checkLastCustomer();
     Routine sendEverybodyHome();

@@ -35,6 +35,7 @@ void UserActionPopup::ShowUserActionPopup(const std::vector<UserActionButton>& w
     bubble->scale = {};
     moving_ =
         Sequence(*this).append(scaleTo(*bubble, 1.1f, PopSeconds)).append(scaleTo(*bubble, 1, PopSeconds)).realTime();
+    hiding_ = hideWith(&target);
     // A touch that presses one of the buttons leaves the bubble open until the button is released.
     inputTouchDetector->RegisterTouchAction(*this, [this] {
         if (std::ranges::none_of(AllButtons, [](const MyButton& each) { return each.button->isPressed(); }))
@@ -42,8 +43,15 @@ void UserActionPopup::ShowUserActionPopup(const std::vector<UserActionButton>& w
     });
 }
 
+/// The back key, for example, closes the target's popup without a touch.
+Routine UserActionPopup::hideWith(Ref<Object> target) {
+    co_await until([target] { return !target || !target->activeInTree(); });
+    HidePopUp();
+}
+
 void UserActionPopup::HidePopUp() {
     inputTouchDetector->UnRegisterTouchAction(*this);
+    hiding_.stop();
     moving_.kill();
     moving_ = scaleTo(*bubble, 0, .2f).realTime().then([this] { bubble->setActive(false); });
 }

@@ -10,6 +10,7 @@
 #include "core/vantorel.h"
 #include "engine/data/describe.h"
 #include "engine/motion/tween.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/button.h"
 #include "rewards/tooltip/reward_info_popup.h"
 
@@ -22,7 +23,7 @@ struct UserActionButton {
     std::function<void()> buttonClickAction;
 };
 
-/// It is open until the next touch. CommonPanelHandler's canvas has one.
+/// It is open until the next touch, or until the target disappears. CommonPanelHandler's canvas has one.
 class UserActionPopup : public Component {
     COMPONENT(UserActionPopup, bubble, tip, AllButtons, inputTouchDetector)
     ACTIONS(HidePopUp)
@@ -47,7 +48,10 @@ class UserActionPopup : public Component {
     void onWake() override;
 
 private:
+    Routine hideWith(Ref<Object> target);
+
     Tween moving_;
+    Routine hiding_;
 };
 
 }  // namespace vantorel

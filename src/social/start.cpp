@@ -13,6 +13,7 @@
 #include "core/session/player_state.h"
 #include "engine/base/thread_pool.h"
 #include "progression/ending/level_won.h"
+#include "records/documents/document_paths.h"
 #include "rewards/payout.h"
 #include "social/data/all_teams_listener.h"
 #include "social/data/all_users.h"
@@ -70,8 +71,20 @@ void stopFollowing() {
     state<CurrentTeam_ChatManager>().FlusOldChatPanel();
 }
 
+/// A guest's record goes with the sign-in, and an account's with its deletion. This device may have listed it itself.
+void delistIfDeleted(const std::string& playerId) {
+    if (playerId.empty() || !documents()) return;
+    documents()->get(lastingHost(), FirebaseDocumentPaths::GetLBUserData(playerId),
+                     [playerId](const Reply& reply, const Document& record) {
+                         if (!reply || record.exists()) return;
+                         AllUsers::Users().remove(playerId);
+                         GameDelegates::RaiseOnUpdateLeaderBoardUsers();
+                     });
+}
+
 void forgetPlayer() {
     stopFollowing();
+    delistIfDeleted(CurrentUser::User()->ID);
     CurrentUser::Initialize();
     CurrentTeam::Initialize();
 }

@@ -143,8 +143,9 @@ Routine GameplayHintIndicator::waitForIdlePlayer() {
             if (!IsComebackTutorialOn()) lastCalculatedHintTime += gameClock().delta;
         }
         StartCalculationForHint();
-        while (!hintTarget && lastCalculatedHintTime > showAfterTapTime) {
+        while (!hintTarget) {
             co_await seconds(1);
+            lastCalculatedHintTime += 1;
             StartCalculationForHint();
         }
         co_await until([this] { return lastCalculatedHintTime <= showAfterTapTime; });
@@ -160,6 +161,7 @@ void GameplayHintIndicator::StartCalculationForHint() {
         for (auto* customer : CharacterSpawner::instance->CustomersFoundEmptyPos->allInChildren<CustomerMaster>())
             considerOrderOf(*customer);  // the dough can be fried while its customer is still walking
     if (hintTarget) return ShowHintHandObjectAt(*hintTarget->hintTransform);
+    if (lastCalculatedHintTime <= showAfterTapTime) return;  // the player may have plans for the dish
     if (Object* dish = findUnwantedDish()) {
         unwantedDish_ = dish;
         ShowHintHandObjectAt(*dish, "animation3");

@@ -311,6 +311,19 @@ TEST_F(TeamQuestTest, AQuestGoesOnWhereTheOtherDeviceHasLeftIt) {
     EXPECT_EQ(ann.event->GetActiveTaskID(), Both);
 }
 
+TEST_F(TeamQuestTest, ALateAnswerDoesNotBringBackAQuestThatWasLeft) {
+    ann.use();
+    ann.event->OnChooseQuest(Likes);
+    ann.event->OnChooseQuest(Both);
+    const std::string before = publishedQuest.of(*CurrentUser::User());
+    ann.event->OnLeaveQuest(Both);
+    publishedQuest.set(*CurrentUser::User(), before);
+    ann.event->InitializeBasicEvent();
+    EXPECT_EQ(ann.event->GetActiveTaskID(), "");
+    ann.event->OnChooseQuest(Both);
+    EXPECT_EQ(ann.event->GetActiveTaskID(), Both) << "it may be chosen again";
+}
+
 TEST_F(TeamQuestTest, AQuestOfAnotherDeviceGoesOnAtOnce) {
     ann.use();
     ann.event->OnChooseQuest(Likes);

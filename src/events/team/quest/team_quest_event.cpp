@@ -114,6 +114,8 @@ void TeamQuestEvent::load() {
     if (SPrefs::GetString(TeamQuestUser) == keyForStore(me))
         saved = Prefs::read(SPrefs::GetString(TeamQuestPrefsDatastring));
     if (CurrentUser::isMe(me)) published = Prefs::read(publishedQuest.of(*CurrentUser::User()));
+    // On a slow line, the user document arrives as it was before the player has left the quest.
+    if (published && left_.contains(published->myActiveTask)) published->endActiveTask();
     prefs_ = combined(saved, published);
     if (prefs_) {
         dropUnknownRewards(*prefs_);
@@ -154,6 +156,7 @@ void TeamQuestEvent::renewIfDue() {
     fresh.currentTeamID = CurrentUser::User()->TeamID;
     store(fresh);
     prefs_ = fresh;
+    left_.clear();
     gain_.reset();
     hasLookedForChests_ = false;
     publish();
@@ -288,6 +291,8 @@ void TeamQuestEvent::OnChooseQuest(const std::string& questId) {
     const TeamQuestData data = teamQuestData();
     const int index = data.GetQuestIndex(questId);
     if (index < 0 || !canPlay() || !totals().quests[size_t(index)].CanTakeQuest()) return;
+    left_.insert(GetActiveTaskID());
+    left_.erase(questId);
     change([&](Prefs& prefs) {
         prefs.myRewardsToCollectIds.clear();
         prefs.myActiveTask = questId;
@@ -300,6 +305,7 @@ void TeamQuestEvent::OnChooseQuest(const std::string& questId) {
 
 void TeamQuestEvent::OnLeaveQuest(const std::string& questId) {
     catchUp();
+    left_.insert(questId);
     change([&](Prefs& prefs) {
         prefs.myRewardsToCollectIds.clear();
         if (prefs.myActiveTask == questId) prefs.endActiveTask();

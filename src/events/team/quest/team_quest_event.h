@@ -3,6 +3,7 @@
 #pragma once
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -129,6 +130,7 @@ private:
     void reportPaid(const std::string& target, const std::vector<RewardDataType>&) const;
 
     std::optional<Prefs> prefs_;
+    std::set<std::string> left_;  // the quests that the player has left here, and not chosen again
     std::optional<TeamQuestProgressAnimationData> gain_;
     bool hasLookedForChests_ = false;  // since the window ended
 };

@@ -139,6 +139,10 @@ TEST_F(SocialLoading, TheMembersOfTheBestTeamsComeOneTeamAfterTheOther) {
     ASSERT_TRUE(load());
     steps(.7);
     EXPECT_LT(loaded(), 3);
+    state<InternetConnection>().setOnline(false);
+    steps(1);
+    ann.use();
+    state<InternetConnection>().setOnline(true);
     steps(.5 * Teams);
     EXPECT_EQ(loaded(), Teams);
 }

@@ -68,11 +68,11 @@ void LoadTeamUsersFromFirebase::followTopTeams() {
 /// The members of a hundred teams take minutes on a slow line. One team follows the other, so that what the player asks
 /// for comes first.
 Routine LoadTeamUsersFromFirebase::loadDue() {
+    const auto canLoad = [] { return APIHandler::IsLoadedUsersAndTeams() && !isSocialOff(); };
     while (!due_.empty()) {
-        if (!APIHandler::IsLoadedUsersAndTeams()) co_await until(APIHandler::IsLoadedUsersAndTeams);
-        const std::string team = due_.front();
-        due_.pop_front();
-        co_await LoadUsersOfTeam(team);
+        if (!canLoad()) co_await until(canLoad);
+        co_await LoadUsersOfTeam(due_.front());
+        if (!isSocialOff()) due_.pop_front();  // after an outage, it goes on where it was
     }
 }
 

@@ -319,7 +319,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"ending a friendship", partsWithChat, "mia fay"},
         {"ending a friendship without its chat", parts, ""},
         {"deleting the chat of friends", Batch().remove(friendship("f")), ""},
-        {"deleting the friends", Batch().remove(friendsOf("mia")), ""},
+        {"ending a friendship in the own list", Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 1}})), "mia"},
+        {"deleting the friends", Batch().remove(friendsOf("mia")), "mia"},
         // ---- private chats
         {"a new chat of nobody", Batch().set(friendship("g"), talk({})), ""},
         {"a private message",

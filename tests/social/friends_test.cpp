@@ -85,6 +85,13 @@ TEST_F(Friends, ARejectedRequestAndAnEndedFriendshipLeaveNothing) {
 TEST_F(Friends, AFriendWhoWritesAllTheTimeCanBeRemoved) {
     const DocumentPath chat = FriendDocuments::UserGameFriendshipDataBase() / befriend();
     EXPECT_TRUE(succeedsWhileOthersWrite(ann, chat, [&] { return anns.RemoveFriend(bob.id); }));
+
+    const DocumentPath list = FriendDocuments::UserGameFriendDataBase() / bob.id;
+    const DocumentPath next = FriendDocuments::UserGameFriendshipDataBase() / befriend();
+    EXPECT_TRUE(succeedsWhileOthersWrite(ann, list, [&] { return anns.RemoveFriend(bob.id); }));
+    steps(.3);
+    EXPECT_TRUE(bobs.userGameFriendsData.gameFriends.empty());
+    EXPECT_TRUE(stored(next).isNull());
 }
 
 TEST_F(Friends, MessagesOfOneSecondAllArriveAndStayRead) {

@@ -42,6 +42,8 @@ const Harmless harmless[] = {
     {"Leave*", "team", "", "left out", "the store takes the player out of the team"},
     {"SwitchTeam", "team", "", "left out", "the store takes the player out of the old team"},
     {"RemoveMember*", "team", "", "left out", "the store takes the player out of the team"},
+    {"*Request", "list", "*", "left out", "the store takes the player out of the other list"},
+    {"*Request", "list", "", "left out", "the store takes the player out of the other list"},
     {"CreateTeam", "team", "*", "*", "founders describe their own team"},
     {"CreateTeam", "team", "TeamID", "left out", "games take the document's name"},
     {"EditTeam", "team", "*", "*", "leaders describe their own team"},

@@ -21,12 +21,15 @@ using Paths = FirebaseDocumentPaths;
 Document deleted(const DocumentPath& path) { return {path, {}, 0}; }
 DocumentPath friendsOf(const std::string& player) { return FriendDocuments::UserGameFriendDataBase() / player; }
 
-/// Takes a player whose list is deleted out of the lists of others, and ends the private chats. Games do so first, but
-/// those of earlier versions don't, and guests may not.
-void leaveFriends(const Document& own, const DocumentLookup& committed, StoredDocuments& stored,
-                  std::vector<Document>& changed) {
-    const std::string& player = own.id();
-    const auto mine = FriendDocuments::friends(own).value_or(UserGameFriendsData());
+/// Takes a player out of the lists of those who are no longer in the own one, and ends the private chats. Games do so
+/// first, but those of earlier versions don't when the account ends, guests may not, and others can prevent it.
+void leaveFriends(const Document& before, const Document& after, const DocumentLookup& committed,
+                  StoredDocuments& stored, std::vector<Document>& changed) {
+    const std::string& player = before.id();
+    auto mine = FriendDocuments::friends(before).value_or(UserGameFriendsData());
+    const auto left = FriendDocuments::friends(after).value_or(UserGameFriendsData());
+    std::erase_if(mine.gameFriends, [&](const GameFriend& each) { return left.friendOf(each.userID); });
+    std::erase_if(mine.gameFriendRequests, [&](const GameFriendRequest& each) { return left.hasRequest(each); });
     const auto chatWith = [](const GameFriend& each) {
         return FriendDocuments::UserGameFriendshipDataBase() / each.friendshipUniqueID;
     };
@@ -52,11 +55,11 @@ void leaveFriends(const Document& own, const DocumentLookup& committed, StoredDo
         Document list = committed(friendsOf(other));
         auto theirs = FriendDocuments::friends(list);
         if (!list.exists() || !theirs) continue;
-        const std::string before = toJson(*theirs);
-        theirs->removeRequest({player, other});
-        theirs->removeRequest({other, player});
-        theirs->removeFriend(player);
-        if (toJson(*theirs) == before) continue;
+        const std::string old = toJson(*theirs);
+        for (const GameFriendRequest& request : {GameFriendRequest{player, other}, GameFriendRequest{other, player}})
+            if (!left.hasRequest(request)) theirs->removeRequest(request);
+        if (!left.friendOf(other)) theirs->removeFriend(player);
+        if (toJson(*theirs) == old) continue;
         list.fields[FriendDocuments::DocumentGameFriendsData] = toJson(*theirs);
         changed.push_back(std::move(list));
     }
@@ -68,7 +71,7 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
     if (mapping.isByOperator && hasHolder(mapping.before)) return {};  // who may want to give the save to others
     const std::string& player = mapping.before.id();
     std::vector<Document> changed;
-    leaveFriends(committed(friendsOf(player)), committed, stored, changed);
+    leaveFriends(committed(friendsOf(player)), deleted(friendsOf(player)), committed, stored, changed);
     for (const DocumentPath& path :
          {mapping.before.path, friendsOf(player), Paths::GetLBUserData(player), Paths::getLBVisitors(player),
           Paths::GetLBLifeUserData(player), Paths::getInboxClaims(player)})
@@ -94,8 +97,8 @@ const DocumentCascade lists(FriendDocuments::UserGameFriendDataBase(),
                             [](const DocumentCascade::Change& list, const DocumentLookup& committed,
                                StoredDocuments& stored) {
                                 std::vector<Document> changed;
-                                if (!list.after.exists() && !list.isByOperator)
-                                    leaveFriends(list.before, committed, stored, changed);
+                                if (!list.isByOperator)
+                                    leaveFriends(list.before, list.after, committed, stored, changed);
                                 return changed;
                             });
 

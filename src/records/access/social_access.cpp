@@ -179,9 +179,15 @@ private:
                now(request.sentToUser).hasRequest(request) &&
                std::ranges::count(sent, me_, &GameFriendRequest::sentFromUser) <= UserGameFriendsData::MostSent;
     }
+    /// The store then takes the owner out of the other list, see leaveFriends. A game that does it must read that list,
+    /// which the other player could change all the time, to stay.
+    bool leavesToStore(const std::string& other) const {
+        const DocumentPath path = FriendDocuments::UserGameFriendDataBase() / other;
+        return me_ == owner_ && access_.other(path).fields == access_.otherBefore(path).fields;
+    }
     bool mayEndRequest(const GameFriendRequest& request) const {
         const std::string& other = request.sentFromUser == owner_ ? request.sentToUser : request.sentFromUser;
-        return !now(other).hasRequest(request);
+        return leavesToStore(other) || !now(other).hasRequest(request);
     }
     /// Friends of the social network need no request, but leave places for others. The sign-in providers of a server
     /// name no friends, so anybody with an account could be one there.
@@ -206,6 +212,7 @@ private:
     }
     /// The chat ends with the friendship. That of others stays, also if an entry names it.
     bool mayPart(const std::string& player, const std::string& chat) const {
+        if (leavesToStore(player)) return true;
         const auto left = chatIn(access_.other, chat);
         return !names(now(player), owner_, chat) &&
                (after_.friendOf(player) || !left || !isBetween(*left, owner_, player));

@@ -31,7 +31,8 @@
 // **Lives, playmates and private chats** (social_access.cpp)
 // - A request is in the lists of both players, or in none. Whoever asks has at most 49 open ones, to players who exist.
 // - A friendship begins and ends in one commit: with an entry in both lists, and a chat between exactly these two. The
-//   chat begins empty and has its document's name.
+//   chat begins empty and has its document's name. Whoever takes somebody off the own list leaves the rest to the
+//   store.
 // - A friendship begins only with a request, which is gone then. Only where no server asks for accounts, friends
 //   of the social network need none.
 // - Friends write own messages into their chat, but no notices or gifts, and help as in a team. What has been sent

@@ -70,13 +70,28 @@ bool isChatOf(const Document& document, const std::string& a, const std::string&
            chat->hasFriend(b);
 }
 
-/// Removes friends from both lists, with their chats, and the requests between them and the player. It doesn't matter
-/// whether a chat changes meanwhile, or a friend who writes all the time would stay.
+/// Removes friends and the requests between them and the list's owner.
+void removeFrom(Batch& batch, const Document& list, const std::vector<std::string>& others) {
+    auto data = FriendDocuments::friends(list);
+    if (!data) return;
+    const std::string before = toJson(*data);
+    for (const std::string& other : others) {
+        data->removeFriend(other);
+        data->removeRequest({list.id(), other});
+        data->removeRequest({other, list.id()});
+    }
+    if (toJson(*data) != before) batch.merge(list.path, FriendDocuments::fields(*data));
+}
+
+/// Removes friends from both lists, with their chats. It doesn't matter whether a chat changes meanwhile, or a friend
+/// who writes all the time would stay.
 Answer<bool> partFrom(const std::string& me, std::vector<GameFriend> entries) {
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
         std::vector<DocumentPath> paths{friendsOf(me)}, chats;
+        std::vector<std::string> others;
         for (const auto& [other, chatId] : entries) {
+            others.push_back(other);
             paths.push_back(friendsOf(other));
             const DocumentPath chat = friendship(chatId);
             if (!chat) continue;
@@ -85,29 +100,23 @@ Answer<bool> partFrom(const std::string& me, std::vector<GameFriend> entries) {
             if (!isOurs) isOurs = isChatOf((co_await documents()->get(chat)).value, me, other);
             if (isOurs) chats.push_back(chat);
         }
-        done.give(co_await changeDocuments("RemoveFriend", paths, [=](const auto& found) -> std::optional<Batch> {
+        bool isDone = co_await changeDocuments("RemoveFriend", paths, [=](const auto& found) -> std::optional<Batch> {
             Batch batch;
-            const auto removeFrom = [&](const Document& list, const std::string& owner, const auto& others) {
-                auto data = FriendDocuments::friends(list);
-                if (!data) return;
-                const std::string before = toJson(*data);
-                for (const std::string& other : others) {
-                    data->removeFriend(other);
-                    data->removeRequest({owner, other});
-                    data->removeRequest({other, owner});
-                }
-                if (toJson(*data) != before) batch.merge(list.path, FriendDocuments::fields(*data));
-            };
-            std::vector<std::string> others;
-            for (const GameFriend& each : entries) others.push_back(each.userID);
-            removeFrom(found[0], me, others);
+            removeFrom(batch, found[0], others);
             if (batch.writes.empty()) return {};
-            for (const Document& list : std::span(found).subspan(1)) removeFrom(list, list.id(), std::vector{me});
+            for (const Document& list : std::span(found).subspan(1)) removeFrom(batch, list, {me});
             const auto mine = FriendDocuments::friends(found[0]);
             for (const DocumentPath& chat : chats)
                 if (mine && mine->hasFriendship(chat.id())) batch.remove(chat);
             return batch;
-        }));
+        });
+        if (!isDone)  // a friend who changes the own list all the time can't prevent that the store does the rest
+            isDone = co_await changeDocuments("RemoveFriendFromOwnList", {friendsOf(me)}, [=](const auto& found) {
+                Batch batch;
+                removeFrom(batch, found[0], others);
+                return batch.writes.empty() ? std::nullopt : std::optional(std::move(batch));
+            });
+        done.give(isDone);
     });
     return done;
 }

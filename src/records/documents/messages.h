@@ -24,6 +24,7 @@
 #include <map>
 #include <string>
 
+#include "engine/data/describe.h"
 #include "records/documents/documents.h"
 #include "records/documents/message_format.h"
 
@@ -51,6 +52,7 @@ Batch batchFrom(const Data&);
 Data toMessage(const Credentials&);
 Credentials credentialsFrom(const Data&);
 
+using engine::nameOf;                   // which the next line would hide
 std::string_view nameOf(Reply::Error);  // "" for None
 Reply::Error errorNamed(std::string_view);
 

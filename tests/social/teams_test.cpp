@@ -475,6 +475,9 @@ TEST_F(TeamTest, MembersWhoWriteAllTheTimeHoldNobody) {
     EXPECT_TRUE(succeedsWhileOthersWrite(ann, Paths::GetChatUserDoc(cooks, bob.id), [] {
         return TeamMembership::edit(teamForm("Bakers", SelectTeamType::Private));
     }));
+    EXPECT_TRUE(succeedsWhileOthersWrite(ann, Paths::GetLBTeamData(cooks),  // as strangers who join and leave
+                                         [] { return TeamMembership::edit(teamForm("Chefs")); }));
+    EXPECT_EQ(team(cooks).TeamName, "Chefs");
     EXPECT_TRUE(succeedsWhileOthersWrite(ann, Paths::GetChatUserDoc(cooks, cy.id),
                                          [&] { return TeamMembership::remove(cy.id); }));
     EXPECT_FALSE(team(cooks).lists(cy.id));

@@ -96,6 +96,15 @@ Answer<Refusal> changeCoLeader(const std::string& playerId, const char* notAllow
     return answer;
 }
 
+void addEdited(Batch& batch, const std::string& id, const TeamForm& form) {
+    batch.update(Paths::GetLBTeamData(id), {{"TeamName", form.name},
+                                            {"TeamDESC", form.description},
+                                            {"TeamType", nameOf(form.type)},
+                                            {"RequiredLevel", form.requiredLevel},
+                                            {"TeamIcon", form.icon},
+                                            {"LastUpdateTime", UserManager::unixNow()}});
+}
+
 /// Nobody has to ask for a public team, so it removes the requests of these senders.
 Refusal applyForm(const TeamDocuments& found, Batch& batch, const std::string& id, const TeamForm& form,
                   const std::vector<DocumentPath>& senders) {
@@ -103,12 +112,7 @@ Refusal applyForm(const TeamDocuments& found, Batch& batch, const std::string& i
     const std::string& me = CurrentUser::User()->ID;
     if (team.Leader != me) return somethingWentWrong();
     if (TeamForm(team) == form) return GetLocalizedString("Please Modify TeamDetails!");
-    batch.update(Paths::GetLBTeamData(id), {{"TeamName", form.name},
-                                            {"TeamDESC", form.description},
-                                            {"TeamType", nameOf(form.type)},
-                                            {"RequiredLevel", form.requiredLevel},
-                                            {"TeamIcon", form.icon},
-                                            {"LastUpdateTime", UserManager::unixNow()}});
+    addEdited(batch, id, form);
     for (const DocumentPath& sender : senders) {
         const auto requests = withoutMessages(found.messages(id, sender.id()), MessageType::RequestToJoinTeamType);
         if (!requests.empty()) batch.update(sender, requests);
@@ -146,9 +150,16 @@ Answer<bool> TeamMembership::edit(const TeamForm& form) {
             for (const DocumentPath& own :
                  {Paths::GetLBTeamData(id), Paths::GetLBUserData(me), Paths::GetChatUserDoc(id, me)})
                 if (!std::ranges::count(paths, own)) paths.push_back(own);
-            answer.give(co_await changeTeams("ModifyTeam", paths, [=](const TeamDocuments& found, Batch& batch) {
+            Refusal refusal = co_await changeTeams("ModifyTeam", paths, [=](const TeamDocuments& found, Batch& batch) {
                 return applyForm(found, batch, id, form, senders);
-            }));
+            });
+            // Strangers who join and leave all the time can't keep a team open.
+            if (refusal == unconfirmed() && senders.empty())
+                refusal = co_await changeTeams("ModifyTeamAlone", {}, [=](const TeamDocuments&, Batch& batch) {
+                    addEdited(batch, id, form);
+                    return Refusal();
+                });
+            answer.give(refusal);
         });
         return answer;
     });

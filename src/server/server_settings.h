@@ -30,7 +30,7 @@ struct ClientLimits {
     // For each player and document. Further changes wait.
     float changesPerSecond = .5;
     int changeBurst = 60;
-    int friendRequestsPerDay = 10;   // from each player to each other one, or to a private team
+    int friendRequestsPerDay = 10;   // from each player to each other one, or to a team
     int strangersAskedPerDay = 200;  // by each player
     RECORD(ClientLimits, messageBytes, unsentBytes, waitingBytes, knownBytes, secondsToIdentify, secondsWithoutAnswer,
            listeners, listenedDocuments, requestsPerSecond, requestBurst, connectionsPerAddress, connectionsPerMinute,

@@ -6,6 +6,7 @@
 #include "engine/base/guard.h"
 #include "records/access/save_access.h"
 #include "records/chat/message_types_class.h"
+#include "records/documents/document_paths.h"
 #include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
 #include "records/players/friends_records.h"
@@ -297,9 +298,19 @@ bool asksToJoin(const Batch::Write& write, const std::string& player) {
                return message && message->type == MessageType::RequestToJoinTeamType;
            });
 }
+/// Returns the team that the player's own record names, or nothing. Whoever enters it changes its document, too.
+DocumentPath teamNamedIn(const Batch& batch, const std::string& player) {
+    DocumentPath team;
+    for (const Batch::Write& write : batch.writes)
+        if (const auto id = write.fields.find("TeamID"); id != write.fields.end() && id->second.data.isText() &&
+                                                         write.document == FirebaseDocumentPaths::GetLBUserData(player))
+            team = FirebaseDocumentPaths::GetLBTeamData(id->second.data.text());
+    return team;
+}
 
 /// Limits what would disturb others: whoever raises the counter of save ids makes the draws of all fail that have just
-/// read it, and each request opens a card in another player's game, or is a message to a team.
+/// read it, and each request opens a card in another player's game, or is a message to a team. On a slow line, nobody
+/// could join or edit a public team that strangers enter and leave all the time.
 Reply Session::commit(const Data& request) {
     // Only now, because the save may be newer than the identity.
     if (sender_ == caller_->device)
@@ -316,6 +327,7 @@ Reply Session::commit(const Data& request) {
         std::string of, what;
     };
     std::vector<Count> counts;
+    const DocumentPath entered = teamNamedIn(batch, caller_->claimedPlayer);
     // Each attempt counts, even of the same commit: the store forgets the number after a hundred runs.
     const std::string attempt = Cryptor::randomText(NonceLength);
     for (const Batch::Write& write : batch.writes) {
@@ -323,7 +335,9 @@ Reply Session::commit(const Data& request) {
         if (!path) continue;
         documents.insert(path);
         if (path == saveIdCounter()) counts.push_back({services_.saveIds, limitedAs(*caller_, number.device), attempt});
-        if (!entersFriends(write, caller_->claimedPlayer) && !asksToJoin(write, caller_->claimedPlayer)) continue;
+        if (path != entered && !entersFriends(write, caller_->claimedPlayer) &&
+            !asksToJoin(write, caller_->claimedPlayer))
+            continue;
         const std::string player = limitedAs(*caller_, sender_);
         counts.push_back({services_.friendRequests, player + " " + path.text(), attempt});
         counts.push_back({services_.strangersAsked, player, attempt + path.text()});

@@ -26,7 +26,7 @@ struct SessionServices {
     AccountCheck& accounts;
     AddressLimit newDevices;
     AddressLimit saveIds;         // drawn by each device or account
-    AddressLimit friendRequests;  // from each player to each other one, or to a private team
+    AddressLimit friendRequests;  // from each player to each other one, or to a team
     AddressLimit strangersAsked;  // by each player
     ChangeLimit changes;
     Activity activity = {};

@@ -293,6 +293,29 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
               "Failed");
 }
 
+/// On a slow line, nobody else could join or edit a team that a stranger enters and leaves all the time.
+TEST_F(ServerLimits, LetAPlayerEnterATeamAFewTimes) {
+    using Paths = FirebaseDocumentPaths;
+    settings.limits.friendRequestsPerDay = 2;
+    store->write(
+        Batch()
+            .set(saveMappings() / "eve", {{MappingDeviceField, deviceIdOf("eve")}})
+            .set(Paths::GetLBUserData("ann"), {{"TeamID", "7"}})
+            .set(Paths::GetLBUserData("eve"), {{"ReachLevel", 20}})
+            .set(Paths::GetLBTeamData("7"), {{"TeamType", "Public"}, {"Leader", "ann"}, {"TeamUserIDs", "ann"}}));
+    const RunningServer server(store, settings);
+    PlayerClient eve(server.address(), "eve", "eve");
+    const Batch leave = Batch().update(Paths::GetLBUserData("eve"), {{"TeamID", ""}});
+    const Batch enter = Batch()
+                            .update(Paths::GetLBUserData("eve"), {{"TeamID", "7"}})
+                            .update(Paths::GetLBTeamData("7"), {{"TeamUserIDs", "ann,eve"}, {"Member", 2}});
+    for (int time = 0; time < 2; time++) {
+        EXPECT_TRUE(eve.commit(enter)["error"].isNull());
+        EXPECT_TRUE(eve.commit(leave)["error"].isNull());
+    }
+    EXPECT_EQ(eve.commit(enter)["error"], "Failed");
+}
+
 /// With many devices, one account must not become a crowd that fills teams and lists of requests.
 TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
     settings.proxyProtocol = true;

@@ -5,7 +5,7 @@
 // - Rules judge what a commit changes. What others have left there never makes an honest commit fail, and is put right
 //   when a game writes the document again.
 // - A game starts its change again when a document that it has read has changed meanwhile. So a stranger changes a
-//   player's documents only a few times a day, and what stays as it was keeps its version.
+//   player's documents, and enters each team, only a few times a day, and what stays as it was keeps its version.
 // - Who isn't signed in writes only own documents, on a server where players can sign in. Visits are an exception.
 //   Signed in is who has an account in the own save. An account has one save, so nobody becomes a crowd with it.
 //

@@ -54,6 +54,24 @@ TEST_F(Records, OthersSeeOnlyTheDayOnWhichSomebodyHasPlayed) {
     EXPECT_GE(times, 6);
 }
 
+TEST_F(Records, OthersGetNoPhotoOrQuestThatTheirGamesWouldNotShow) {
+    const std::string photo = "https://graph.facebook.com/7/picture";
+    const auto seen = [&](int portrait, bool isFromFacebook, const char* team) {
+        std::string names;
+        for (const auto& [name, value] : shownOfPlayer({{"AvtarPic", portrait},
+                                                        {"IsSelectFBPhoto", isFromFacebook},
+                                                        {"TeamID", team},
+                                                        {"FBProfilePicUrl", photo},
+                                                        {"GoogleProfileUrl", photo},
+                                                        {"TeamQuestPrefsDatastring", "{}"}}))
+            if (value == photo || value == "{}") names += name + " ";
+        return names;
+    };
+    EXPECT_EQ(seen(0, true, "7"), "FBProfilePicUrl TeamQuestPrefsDatastring ");
+    EXPECT_EQ(seen(0, false, ""), "GoogleProfileUrl ");
+    EXPECT_EQ(seen(3, true, " "), "");
+}
+
 TEST_F(Records, StrangeTextsAndNumbersBecomeOnesThatCanBeShown) {
     const std::pair<const char*, const char*> texts[] = {
         {"Ann\r\nLee\t", "Ann  Lee "}, {"a\u2028b\u0085c", "a b c"}, {"\u200Bनमस्\u200Dते", "\u200Bनमस्\u200Dते"},

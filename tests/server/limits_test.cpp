@@ -1,6 +1,8 @@
 // What happens to clients that ask for too much, while the server goes on serving another.
 #include <gtest/gtest.h>
 
+#include <functional>
+
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
@@ -341,11 +343,17 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
         const FieldValues fields = FriendDocuments::fields(UserGameFriendsData{{{player, "ann", 1}}, {}});
         return client.commit(Batch().merge(lists / "ann", fields).merge(lists / player, fields))["error"].isNull();
     };
+    const auto visitsAnn = [](PlayerClient& client, const std::string& player) {
+        const DocumentPath ann = FirebaseDocumentPaths::GetLBUserData("ann");
+        return client.commit(Batch().update(ann, {{"ViewedUsers", player}}))["error"].isNull();
+    };
     const auto draw = [](PlayerClient& client, int id) {
         return client.commit(Batch().set(saveIdCounter(), {{SaveIdCounterField, id}}))["error"];
     };
-    EXPECT_FALSE(asksAnn(*signIn(1, "guest"), "guest"));
-    EXPECT_TRUE(asksAnn(*signIn(2, "eve"), "eve"));
+    for (const auto& writesToAnn : {std::function(asksAnn), std::function(visitsAnn)}) {
+        EXPECT_FALSE(writesToAnn(*signIn(1, "guest"), "guest"));
+        EXPECT_TRUE(writesToAnn(*signIn(2, "eve"), "eve"));
+    }
     EXPECT_TRUE(draw(*signIn(1, "guest"), 1).isNull() && draw(*signIn(2, "eve"), 2).isNull());
     EXPECT_EQ(draw(*signIn(3, ""), 3), "Failed");
     EXPECT_TRUE(accepted.isList());

@@ -158,6 +158,20 @@ TEST_F(Friends, ARequestThatArrivesInALevelWaitsForTheMap) {
     EXPECT_FALSE(nextMap.find("Card")->active()) << "it was shown once";
 }
 
+TEST_F(Friends, WhomNobodyAnswersCanAskOthers) {
+    SocialDevice cy{*this, "Cy"};
+    EXPECT_TRUE(ask(ann, cy.id));
+    UserGameFriendsData open = anns.userGameFriendsData;
+    while (open.gameFriendRequests.size() < UserGameFriendsData::MostSent)
+        open.gameFriendRequests.push_back({ann.id, std::to_string(1000 + open.gameFriendRequests.size()), 1});
+    write(Batch().merge(FriendDocuments::UserGameFriendDataBase() / ann.id, FriendDocuments::fields(open)));
+    steps(.2);
+    EXPECT_TRUE(ask(ann, bob.id));
+    EXPECT_TRUE(bobs.IsUserRequested(ann.id));
+    EXPECT_EQ(anns.userGameFriendsData.gameFriendRequests.size(), UserGameFriendsData::MostSent);
+    EXPECT_TRUE(friendsOf(cy).userGameFriendsData.gameFriendRequests.empty()) << "the oldest is withdrawn";
+}
+
 TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {
     befriend();
     bob.use();

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "core/vantorel.h"
+#include "records/access/social_rules.h"
 #include "records/documents/document_paths.h"
 #include "records/documents/document_views.h"
 #include "records/players/shown_fields.h"
@@ -63,6 +64,7 @@ const DocumentRule visits("FBLeaderBoardNew/LeaderBoard/LBVisitors/*", [](const 
     const std::string &visited = access.names[0], &visitor = access.player;
     if (visitor.empty() || !access.writes) return false;
     if (!access.after.exists()) return visitor == visited;
+    if (!mayWriteToOthers(access)) return false;
     Data::Map expected = access.before.exists() ? access.before.fields.map() : Data::Map();
     return visitor != visited && expected.size() < MostVisitors && expected.emplace(visitor, true).second &&
            access.after.fields == expected && access.otherBefore(Paths::GetLBUserData(visited)).exists();

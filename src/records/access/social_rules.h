@@ -6,8 +6,8 @@
 //   when a game writes the document again.
 // - A game starts its change again when a document that it has read has changed meanwhile. So a stranger changes a
 //   player's documents, and enters each team, only a few times a day, and what stays as it was keeps its version.
-// - Who isn't signed in writes only own documents, on a server where players can sign in. Visits are an exception.
-//   Signed in is who has an account in the own save. An account has one save, so nobody becomes a crowd with it.
+// - Who isn't signed in writes only own documents, on a server where players can sign in. Signed in is who has an
+//   account in the own save. An account has one save, so nobody becomes a crowd with it.
 //
 // **Players and teams** (team_access.cpp)
 // - A team lists a player exactly if the player's record names the team. Whoever deletes the record, or takes the team
@@ -30,6 +30,7 @@
 //
 // **Lives, playmates and private chats** (social_access.cpp)
 // - A request is in the lists of both players, or in none. Whoever asks has at most 49 open ones, to players who exist.
+//   Games withdraw the oldest for a new one.
 // - A friendship begins and ends in one commit: with an entry in both lists, and a chat between exactly these two. The
 //   chat begins empty and has its document's name. Whoever takes somebody off the own list leaves the rest to the
 //   store.

@@ -95,12 +95,32 @@ Data shownValue(const std::string& name, const Data& value) {
     return value.text().size() > (longest == longer.end() ? LongestText : longest->second) ? Data() : value;
 }
 
+template <class Value>
+Value valueOf(const Data::Map& fields, const char* name) {
+    Value value{};
+    if (const auto found = fields.find(name); found != fields.end()) readField(found->second, value);
+    return value;
+}
+
+/// Returns the longest fields that no game shows of this player. A hundred guests could make leaderboards so long with
+/// them that a slow line would be busy for minutes.
+Names unusedIn(const Data::Map& fields) {
+    Names unused;
+    const bool showsPhoto = valueOf<int>(fields, "AvtarPic") == 0;
+    const bool isFromFacebook = valueOf<bool>(fields, "IsSelectFBPhoto");
+    if (!showsPhoto || !isFromFacebook) unused.insert("FBProfilePicUrl");
+    if (!showsPhoto || isFromFacebook) unused.insert("GoogleProfileUrl");
+    if (isBlank(valueOf<std::string>(fields, "TeamID"))) unused.insert("TeamQuestPrefsDatastring");
+    return unused;
+}
+
 }  // namespace
 
 Data::Map shownOfPlayer(const Data::Map& fields) {
     Data::Map shown;
+    const Names unused = unusedIn(fields);
     for (const auto& [name, value] : fields) {
-        if (!ofPlayer.contains(name)) continue;
+        if (!ofPlayer.contains(name) || unused.contains(name)) continue;
         if (Data part = shownValue(name, value); !part.isNull()) shown.emplace_hint(shown.end(), name, std::move(part));
     }
     return shown;

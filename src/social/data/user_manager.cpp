@@ -364,7 +364,9 @@ Answer<std::vector<Player>> UserManager::GetUsersFromServerByName(const std::str
         answer.give({});
         return answer;
     }
-    documents()->find(lastingHost(), Query(FirebaseDocumentPaths::GetLBDataPath()).equal("DisplayName", UserName),
+    constexpr int Most = 50;  // hundreds can have the same name, and would keep a slow line busy for a minute
+    documents()->find(lastingHost(),
+                      Query(FirebaseDocumentPaths::GetLBDataPath()).equal("DisplayName", UserName).limit(Most),
                       [answer](const Reply& reply, const std::vector<Document>& found) {
                           DebugClass::debug(RequestType::Read, "GetUsersFromServerByName");
                           if (!reply) DebugClass::DebugErrorMessage("NotFound: " + reply.text);

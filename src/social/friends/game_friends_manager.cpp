@@ -38,11 +38,14 @@ bool hasRoom(const UserGameFriendsData& data) {
     return room;
 }
 
-bool mayAskMore(const UserGameFriendsData& data, const std::string& me) {
-    const auto sent = std::ranges::count(data.gameFriendRequests, me, &GameFriendRequest::sentFromUser);
-    const bool room = int(sent) < UserGameFriendsData::MostSent;
-    if (!room) ToastMessageController::ShowToastMessage("There are too many open requests!");
-    return room;
+/// The oldest requests make room for a new one. Otherwise, a player whom many don't answer could ask nobody any more.
+/// The store takes them off the other players' lists.
+void withdrawOldest(UserGameFriendsData& data, const std::string& me) {
+    auto& requests = data.gameFriendRequests;
+    int64_t excess =
+        std::ranges::count(requests, me, &GameFriendRequest::sentFromUser) + 1 - UserGameFriendsData::MostSent;
+    std::erase_if(requests,
+                  [&](const GameFriendRequest& each) { return excess > 0 && each.sentFromUser == me && excess-- > 0; });
 }
 
 /// Removes the requests between two players, whoever has sent them.
@@ -270,8 +273,9 @@ Answer<bool> GameFriendsManager::SendFriendRequest(const std::string& userID) {
                                     theirs = FriendDocuments::friends(found[1]);
                                const GameFriendRequest request{me, userID, UserManager::unixNow()};
                                if (!mine || !theirs || mine->friendOf(userID) || mine->hasRequest(request) ||
-                                   mine->hasRequest({userID, me}) || !mayAskMore(*mine, me))
+                                   mine->hasRequest({userID, me}))
                                    return {};
+                               withdrawOldest(*mine, me);
                                mine->gameFriendRequests.push_back(request);
                                if (!theirs->hasRequest(request)) theirs->gameFriendRequests.push_back(request);
                                return Batch()

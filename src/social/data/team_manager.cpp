@@ -90,7 +90,9 @@ Answer<std::vector<Team>> TeamManager::GetTeamsFromServerByTeamName(const std::s
         answer.give({});
         return answer;
     }
-    documents()->find(lastingHost(), Query(FirebaseDocumentPaths::GetLBTeamPath()).equal("TeamName", TeamName),
+    constexpr int Most = 50;  // hundreds can have the same name
+    documents()->find(lastingHost(),
+                      Query(FirebaseDocumentPaths::GetLBTeamPath()).equal("TeamName", TeamName).limit(Most),
                       [answer](const Reply& reply, const std::vector<Document>& found) {
                           DebugClass::debug(RequestType::Read, "GetTeamsFromServerByTeamName");
                           if (!reply) DebugClass::DebugErrorMessage("NotFound");

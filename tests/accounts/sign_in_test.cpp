@@ -118,18 +118,23 @@ TEST_F(SignIn, TwoDevicesThatRegisterOneAccountAtOnceShareASave) {
     EXPECT_EQ(Identity::saveId(), phonesId);
 }
 
-TEST_F(SignIn, TheNextAccountGetsItsOwnSaveOrJoinsTheDevices) {
+TEST_F(SignIn, TheNextAccountOnADeviceGetsItsOwnSave) {
     signIn(tablet, Bob);
     signIn(phone, Ann);
     GoogleSignInDemo::SignOutFromGoogle();
     EXPECT_FALSE(SPrefs::HasKey(AccountKeys::UserUniqueIDForDataSave));
 
-    SPrefs::DeleteKey(AccountKeys::EmailEntrysForDBDocument);
     signIn(phone, "cat@example.com");
-    EXPECT_EQ(mapping(phone, "2")["Google"], Data(Data::List{Ann, "cat@example.com"}));
+    EXPECT_EQ(Identity::saveId(), "3");
+    EXPECT_EQ(mapping(phone, "3"),
+              Data(Data::Map{{"Device", deviceIdOf("phone-key")}, {"Google", Data::List{"cat@example.com"}}}));
+    EXPECT_TRUE(mapping(phone, "2").isNull()) << "Cat may read Ann's save";
     GoogleSignInDemo::SignOutFromGoogle();
     signIn(phone, Bob);
     EXPECT_EQ(Identity::saveId(), "1");
+    GoogleSignInDemo::SignOutFromGoogle();
+    signIn(phone, Ann);
+    EXPECT_EQ(Identity::saveId(), "2");
 }
 
 TEST_F(SignIn, AFailureIsAnsweredInTimeAndLeavesAGuestWithoutANewSave) {

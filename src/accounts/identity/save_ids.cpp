@@ -98,20 +98,26 @@ Routine RemovePlatformEntryInServer(Documents& store, std::vector<Document> boun
     if (!unbind.writes.empty()) note(co_await store.commit(unbind), RequestType::Update, "RemovePlatformEntryInServer");
 }
 
+/// Whether somebody else has signed in to the save with such an account.
+bool isTaken(const Document& mapping, const PlatformAccount& account) {
+    const Data& accounts = mapping[fieldOf(account)];
+    return accounts.isList() && !accounts.list().empty();
+}
+
 /// Finds the mapping document that lists the account, or else this device's. `found` gets a document that doesn't exist
-/// when there is neither, and stays empty when a query fails.
+/// when there is neither, and stays empty when a query fails. On a shared tablet, the save of the player who has signed
+/// out stays theirs. Otherwise the next one could read their chats, write in their name and delete everything.
 Routine IsUniqueIDExistFor(Documents& store, PlatformAccount account, std::optional<Document>& found) {
     Mappings listing, bound;
     co_await findMappings(store, Query(saveMappings()).contains(fieldOf(account), account.id), listing);
     if (listing) co_await findMappings(store, boundToDevice(), bound);
     if (!listing || !bound) co_return;
 
-    const std::vector<Document>& candidates = listing->empty() ? *bound : *listing;
+    std::vector<Document> candidates = listing->empty() ? *bound : *listing;
+    if (listing->empty()) std::erase_if(candidates, [&](const Document& each) { return isTaken(each, account); });
     const Document mapping = candidates.empty() ? Document() : candidates.front();
-    if (mapping.exists()) {
-        mirrorAccounts(mapping);
-        co_await RemovePlatformEntryInServer(store, *bound, mapping.id());
-    }
+    if (mapping.exists()) mirrorAccounts(mapping);
+    co_await RemovePlatformEntryInServer(store, *bound, mapping.exists() ? mapping.id() : "");
     found = mapping;
 }
 

@@ -164,7 +164,7 @@ void GameplayHintIndicator::StartCalculationForHint() {
     if (lastCalculatedHintTime <= showAfterTapTime) return;  // the player may have plans for the dish
     if (Object* dish = findUnwantedDish()) {
         unwantedDish_ = dish;
-        ShowHintHandObjectAt(*dish, "animation3");
+        ShowHintHandObjectAt(*dish, "animation3");  // it taps twice
     }
 }
 

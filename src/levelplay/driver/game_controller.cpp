@@ -358,10 +358,10 @@ Routine GameController::constraintBroken(Ref<Object> cause) {
 Routine GameController::checkLastCustomer() {
     co_await seconds(1.5);
     if (mainconstraintvalue > 0 || IsGameCompleted) co_return;
-    if (isOutOfCustomers())
-        offerChance(ExtraChanceType::Customer);
-    else
+    if (isTargetReached())
         end(true);
+    else
+        offerChance(ExtraChanceType::Customer);
 }
 
 /// Ends a timed level whose target was reached.

@@ -44,6 +44,7 @@ FieldValues talk(std::vector<GameFriendChatData> messages, std::vector<int64_t> 
 const GameFriendChatData MiasText{"mia", 10, 2, "hi"}, FaysText{"fay", 11, 2, "ho"};
 const GameFriendChatData MiasRequest{"mia", 12, 3, "0/1/"}, MiasAnswered{"mia", 12, 3, "1/1/{1_fay:5},"};
 const std::string Asked = "RequestingHeartType:0/5/", Full = "RequestingHeartType:1/1/{1_max:3},";
+const std::string HelpedByMax = "RequestingHeartType:1/5/{1_max:3},";
 
 const std::string Long(3000, 'x');
 
@@ -75,9 +76,7 @@ struct SocialAccess : WithBothStores, GameTest {
         all.set(chat("mia"), {{"5", "ChatType:hi"}, {"6", Asked}, {"7", Full}, {"8", "CookPassType:Coin/250/mia"}});
         all.set(chat("gus"), {{"6", Asked}});
         all.set(mail("mia"), {{"5", "max:Max"}, {"6", "fay:Fay"}});
-        FieldValues lives;
-        for (int time = 1; time <= 20; time++) lives.insert({std::to_string(time), "max:Max"});
-        all.set(mail("cole"), lives);
+        all.set(mail("cole"), {{"5", "max:Max"}});
         all.set(chat("gus", "old"), {{"5", "ChatType:hi"}});  // its team has ended
         std::vector<GameFriendRequest> sent(UserGameFriendsData::MostSent, {"cole", "", 1});
         for (size_t i = 0; i < sent.size(); i++) sent[i].sentToUser = std::to_string(i);
@@ -181,7 +180,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
     const Batch parts =
         Batch().merge(friendsOf("mia"), friends({{"mia", "sam", 1}})).merge(friendsOf("fay"), friends({}));
     const Batch partsWithChat = Batch(parts).remove(friendship("f"));
-    const std::string answered = "RequestingHeartType:1/5/{1_max:3},";
+    const Batch helps = Batch().merge(chat("mia"), {{"6", HelpedByMax}});
     const struct {
         const char* what;
         Batch batch;
@@ -202,9 +201,9 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a visit and more", Batch().update(user("mia"), {{"ViewedUsers", "sam"}, {"Slogan", "x"}}), "mia"},
         {"a received life that nobody gives", Batch().update(user("mia"), {{"Request", increment(1)}}), "mia"},
         {"a received life",
-         Batch().update(user("mia"), {{"Request", increment(1)}}).merge(mail("mia"), {{"9", "max:max"}}), "max"},
+         Batch(helps).update(user("mia"), {{"Request", increment(1)}}).merge(mail("mia"), {{"9", "max:max"}}), "max"},
         {"two received lives",
-         Batch().update(user("mia"), {{"Request", increment(2)}}).merge(mail("mia"), {{"9", "max:max"}}), ""},
+         Batch(helps).update(user("mia"), {{"Request", increment(2)}}).merge(mail("mia"), {{"9", "max:max"}}), ""},
         {"a player's document", Batch().remove(user("mia")), "mia"},
         // ---- teams
         {"founding a team", founds("new"), "sam"},
@@ -265,8 +264,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
          ""},
         {"a long message", Batch().merge(chat("mia"), {{"9", "ChatType:" + Long}}), ""},
         {"a text that is no message", Batch().merge(chat("mia"), {{"x", "ChatType:hi"}}), ""},
-        {"a help without a life", Batch().merge(chat("mia"), {{"6", answered}}), "mia"},
-        {"a help", Batch().merge(chat("mia"), {{"6", answered}}).merge(mail("mia"), {{"9", "max:max"}}), "max"},
+        {"a help without a life", helps, "mia"},
+        {"a help", Batch(helps).merge(mail("mia"), {{"9", "max:max"}}), "max"},
         {"a claim", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/250/mia,max"}}), "mia max"},
         {"a larger gift", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/900/mia,max"}}), "mia"},
         {"another text", Batch().merge(chat("mia"), {{"5", "ChatType:bye"}}), "mia"},
@@ -284,11 +283,10 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
          Batch().update(team(), {{"CoLeader", "mia"}}).merge(chat("mia"), {{"9", "PromoteType:Send me your password"}}),
          ""},
         // ---- lives
-        {"a life", Batch().merge(mail("mia"), {{"9", "max:Max"}}), "max"},
-        {"a friend's life", Batch().merge(mail("mia"), {{"9", "fay:Fay"}}), "fay"},
-        {"replacing a life", Batch().merge(mail("mia"), {{"5", "fay:Fay"}}), ""},
-        {"a life with a long text", Batch().merge(mail("mia"), {{"9", "max:" + std::string(25, 'x')}}), ""},
-        {"one life too many", Batch().merge(mail("cole"), {{"99", "max:Max"}}), ""},
+        {"a life that nobody has asked for", Batch().merge(mail("mia"), {{"9", "max:Max"}}), ""},
+        {"a friend's life that nobody has asked for", Batch().merge(mail("mia"), {{"9", "fay:Fay"}}), ""},
+        {"a life that replaces another", Batch(helps).merge(mail("mia"), {{"5", "max:max"}}), ""},
+        {"a life with a long text", Batch(helps).merge(mail("mia"), {{"9", "max:" + std::string(25, 'x')}}), ""},
         {"taking a life", Batch().merge(mail("mia"), {{"5", removed()}}), "mia"},
         // ---- playmates
         {"a request", asks("max", 1), "max"},
@@ -495,8 +493,12 @@ TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
 /// Games couldn't remove what has such a name.
 TEST_P(SocialAccess, AnImpossibleTimeIsStoredAsNow) {
     actAs("max");
+    LifeRequest request;
     for (const std::string time : {"07", "-7", "0"}) {
-        ASSERT_TRUE(commit(*store, Batch().merge(mail("mia"), {{time, "max:Max"}})));
+        request.addHelp("max", Span::days(request.count()).ticks);
+        ASSERT_TRUE(commit(*store, Batch()
+                                       .merge(chat("mia"), {{"6", "RequestingHeartType:" + request.text()}})
+                                       .merge(mail("mia"), {{time, "max:Max"}})));
         ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), {{time, "ChatType:hi"}})));
         EXPECT_FALSE(get(mail("mia")).second.fields.has(time)) << time;
         EXPECT_FALSE(get(chat("max")).second.fields.has(time)) << time;
@@ -562,8 +564,10 @@ TEST_P(SocialAccess, NobodyIsListedWhoseRecordNamesNoTeam) {
     for (int i = 0; i < 6'200; i++) full.insert({"a" + std::to_string(i), 1});
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(user("mia"), full)));
     actAs("max");
-    ASSERT_TRUE(commit(
-        *store, Batch().update(user("mia"), {{"Request", increment(1)}}).merge(mail("mia"), {{"9", "max:max"}})));
+    ASSERT_TRUE(commit(*store, Batch()
+                                   .update(user("mia"), {{"Request", increment(1)}})
+                                   .merge(chat("mia"), {{"6", HelpedByMax}})
+                                   .merge(mail("mia"), {{"9", "max:max"}})));
     const Document record = get(user("mia")).second;
     EXPECT_EQ(record["TeamID"], "team");
 }

@@ -54,8 +54,6 @@ const Harmless harmless[] = {
     {"HelpTeamMate", "team", "*", "left out", "a life arrives that isn't counted"},
     {"HelpTeamMate", "team", "", "left out", "a life arrives that isn't counted"},
     {"HelpTeamMate", "mail", "message", "another", "it is the helper's own name"},
-    {"GiveLife", "private chat", "*", "left out", "it is a life without a request"},
-    {"GiveLife", "private chat", "", "left out", "it is a life without a request"},
     {"GiveLife", "mail", "message", "another", "it is the helper's own name"},
     {"SaveProgress", "save", "*", "*", "it is the player's own"},
     {"SaveProgress", "save", "", "*", "it is the player's own"},

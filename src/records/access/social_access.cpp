@@ -19,12 +19,36 @@ using Type = MessageType;
 
 // ---- lives
 
-constexpr int MostLives = 20;        // from one sender, until the player takes them
 constexpr size_t LongestMail = 500;  // lives
 
 UserGameFriendsData listOf(const DocumentLookup& look, const std::string& player) {
     return FriendDocuments::friends(look(FriendDocuments::UserGameFriendDataBase() / player))
         .value_or(UserGameFriendsData());
+}
+
+/// Counts the helps in the player's requests for lives, to the team and to one of the playmates.
+int helpsFor(const DocumentLookup& look, const std::string& player, const DocumentPath& messages,
+             const DocumentPath& chat) {
+    int helps = 0;
+    const auto add = [&](Type type, const std::string& text) {
+        if (type == Type::RequestingHeartType) helps += LifeRequest::read(text).count();
+    };
+    if (messages && look(messages).exists())
+        for (const auto& [time, text] : look(messages).fields.map())
+            if (const auto message = StoredMessage::read(text)) add(message->type, message->text);
+    if (const auto talk = chat ? FriendDocuments::friendship(look(chat)) : std::nullopt)
+        for (const GameFriendChatData& message : talk->gameFriendChatDatas)
+            if (message.chatUserID == player) add(message.type(), message.chatMessage);
+    return helps;
+}
+/// Only the player can remove a life, by taking it. So nobody fills the mail with lives from an insulting name.
+bool answersRequest(const Access& access, const std::string& player) {
+    const DocumentPath messages = Paths::GetChatUserDoc(teamOf(access.otherBefore, player), player);
+    const UserGameFriendsData list = listOf(access.otherBefore, player);
+    const GameFriend* const me = list.friendOf(access.player);
+    const DocumentPath chat =
+        me ? FriendDocuments::UserGameFriendshipDataBase() / me->friendshipUniqueID : DocumentPath();
+    return helpsFor(access.other, player, messages, chat) > helpsFor(access.otherBefore, player, messages, chat);
 }
 
 /// Lives that others have given to the player.
@@ -36,13 +60,10 @@ bool mayUseMail(const Access& access) {
         return std::ranges::none_of(changed, [&](const auto& field) { return access.after.fields.has(field); });
     if (!areTeamMates(access, me, owner) && !listOf(access.otherBefore, owner).friendOf(me)) return false;
     if (!access.writes) return true;
-    const auto isMine = [&](const Data& life) { return textOf(life).starts_with(me + ":"); };
     const std::string& added = changed.size() == 1 ? *changed.begin() : "";
     if (!mayWriteToOthers(access) || !numberIn<int64_t>(added) || access.before.fields.has(added)) return false;
     const std::string life = textOf(access.after[added]), name = life.substr(std::min(me.size() + 1, life.size()));
-    return isMine(life) && firstLetters(name, LongestName) == name &&
-           std::ranges::count_if(access.after.fields.map(), [&](const auto& each) { return isMine(each.second); }) <=
-               MostLives;
+    return life.starts_with(me + ":") && firstLetters(name, LongestName) == name && answersRequest(access, owner);
 }
 /// Hundreds of strangers can't fill it: the oldest lives make room for new ones.
 bool keepNewestLives(Document& mail, size_t, const DocumentLookup&, Date now) {

@@ -29,6 +29,7 @@
 // - Leaders delete the talk, requests to join and finished requests for lives. Gifts stay.
 //
 // **Lives, playmates and private chats** (social_access.cpp)
+// - A life comes with the help that answers the player's request for it.
 // - A request is in the lists of both players, or in none. Whoever asks has at most 49 open ones, to players who exist.
 //   Games withdraw the oldest for a new one.
 // - A friendship begins and ends in one commit: with an entry in both lists, and a chat between exactly these two. The

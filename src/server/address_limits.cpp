@@ -4,6 +4,10 @@
 
 namespace vantorel {
 
+std::string limitedAs(const Caller& caller, const std::string& guest) {
+    return caller.accounts.empty() ? guest : "account " + caller.accounts.begin()->second;
+}
+
 bool AddressLimit::allows(const std::string& address, const std::string& thing, Time now) {
     const std::lock_guard lock(mutex_);
     if (now >= nextCleanUp_) forgetBefore(now - within_), nextCleanUp_ = now + within_ / 10;

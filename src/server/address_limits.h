@@ -7,10 +7,15 @@
 #include <string>
 #include <unordered_map>
 
+#include "records/documents/credentials.h"
 #include "records/documents/documents.h"
 #include "server/rate_limit.h"
 
 namespace vantorel {
+
+/// Whose limit counts: the account, or else the guest's device, save or network address. Who begins again with another
+/// device or save still has the same account, and others at its address can't use up what it may do.
+std::string limitedAs(const Caller&, const std::string& guest);
 
 /// Any thread may use it.
 class AddressLimit {

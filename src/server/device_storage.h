@@ -1,5 +1,5 @@
-// Limits what each device stores and writes, and what those of one network address do together. All commits of this
-// process share it, on any thread.
+// Limits what each device stores and writes, and what those of one account, or the guests of one network address, do
+// together. All commits of this process share it, on any thread.
 #pragma once
 #include <algorithm>
 #include <chrono>
@@ -23,9 +23,9 @@ public:
           writtenFrom_(perHour(double(limits.writtenBytesPerHour) * DevicesOfAddress)),
           grownFrom_(perHour(double(limits.deviceBytes) * DevicesOfAddress)) {}
 
-    /// Counts what a commit is about to write, and by how much the documents grow. An empty address has no limit.
-    /// Returns false when the device or its address has written too much lately. The device's next commits then aren't
-    /// worth deciding.
+    /// Counts what a commit is about to write, and by how much the documents grow. `address` stands for all devices
+    /// that are limited together; an empty one has no limit. Returns false when the device or its address has written
+    /// too much lately. The device's next commits then aren't worth deciding.
     bool mayWrite(const std::string& device, const std::string& address, size_t bytes, int64_t growth) {
         const std::lock_guard lock(mutex_);
         const Time now = std::chrono::steady_clock::now();

@@ -43,11 +43,6 @@ LiveQueries::Form formFrom(const Data& request) {
     return form;
 }
 
-/// Whose limit counts. Who begins again with another device or save still has the same account.
-std::string limitedAs(const Caller& caller, const std::string& guest) {
-    return caller.accounts.empty() ? guest : "account " + caller.accounts.begin()->second;
-}
-
 /// Returns null when the text isn't JSON, or has far more values than any message of the game.
 Data parse(const std::string& text) {
     const RequestCost cost(RequestCost::MostInMessage);

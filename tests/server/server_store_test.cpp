@@ -405,20 +405,25 @@ TEST_F(ServerStoreTest, ADeviceCannotWriteWithoutEnd) {
     EXPECT_EQ(write(*limited, {"tablet", {}, "", false}, small), Error::None);
 }
 
-/// Anybody can make up device keys.
+/// Anybody can make up device keys, but not accounts.
 TEST_F(ServerStoreTest, ManyDevicesOfOneAddressCannotFillTheDatabase) {
     const auto limited = openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 50'000}});
-    const auto store = [&](int device, const char* address) {
+    const auto store = [&](int device, const char* address, const std::string& account = "") {
         const std::string name = std::to_string(device);
         const CommitNumber number{name, "run", 1, address};
         const Batch batch = Batch().set(Scores / name, {{"a", std::string(45'000, 'x')}});
-        return limited->commit({name, {}, "", false}, batch, {}, &number).error;
+        Caller caller{name, {}, "", false};
+        if (!account.empty()) caller.accounts["Google"] = account;
+        return limited->commit(caller, batch, {}, &number).error;
     };
     int stored = 0;
     while (stored < 20 && store(stored, "203.0.113.7") == Error::None) stored++;
     EXPECT_EQ(stored, 5);
     EXPECT_EQ(store(20, "203.0.113.8"), Error::None);
     EXPECT_EQ(store(21, ""), Error::None);
+    stored = 0;
+    while (stored < 20 && store(30 + stored, "203.0.113.7", "ann@example.com") == Error::None) stored++;
+    EXPECT_EQ(stored, 5);
 }
 
 TEST_F(ServerStoreTest, ANewIndexFindsOldDocuments) {

@@ -3,6 +3,7 @@
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "leveldata/content/content_server.h"
+#include "social/data/all_users.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/friends/profile_picture_controller.h"
 #include "support/game_test.h"
@@ -64,6 +65,17 @@ TEST_F(Portrait, PhotosAreLoadedOnlyFromSafeAddressesAndNotForEver) {
     photo.object().setActive(false);  // its popup was closed
     photo.object().setActive(true);
     photo.LoadImageUsingTask("https://lh3.googleusercontent.com/b");
+    EXPECT_EQ(server->asked.size(), 3u);
+}
+
+TEST_F(Portrait, APlayerWhoChangesThePhotoAllTheTimeCausesFewDownloads) {
+    const auto bob = std::make_shared<LBUserDetail>();
+    bob->ID = "bob";
+    AllUsers::AddOrUpdateUserToAllUser(bob);
+    for (int i = 0; i < 10; i++) {
+        bob->GoogleProfileUrl = "https://lh3.googleusercontent.com/" + std::to_string(i);
+        portrait.need<ProfilePictureController>().SetData(bob);
+    }
     EXPECT_EQ(server->asked.size(), 3u);
 }
 

@@ -5,6 +5,7 @@
 #include "engine/script/script.h"
 #include "leveldata/level_config.h"
 #include "leveldata/truck_packs.h"
+#include "levelplay/driver/game_controller.h"
 #include "levelplay/start.h"
 
 namespace vantorel {
@@ -23,6 +24,12 @@ void openLevel(const Arguments& arguments) {
 }
 
 }  // namespace
+
+GameController& runningLevel() {
+    const auto& level = GameController::instance;
+    if (!level || !level->MyLevel || level->IsGameCompleted) throw ScriptError("no level is running");
+    return *level;
+}
 
 void addLevelPlayCommands() {
     state<ScriptCommands>().add("level LEVEL [SUBLEVEL]", "Opens a level as if the player had just reached it.",

@@ -3,6 +3,11 @@
 
 namespace vantorel {
 
+class GameController;
+
+/// Returns the level that the player plays. Throws ScriptError if there is none.
+GameController& runningLevel();
+
 /// Registers the script commands of the levelplay module.
 void addLevelPlayCommands();
 

@@ -16,7 +16,8 @@
 #include "engine/view/hidden.h"
 #include "events/framework/event_reward_box_manager.h"
 #include "events/solo/pick_plate/pick_plate_event.h"
-#include "levelplay/driver/game_controller.h"
+#include "leveldata/trucks_level_maintain.h"
+#include "levelplay/script_commands.h"
 #include "playtest/cook.h"
 #include "playtest/devices/collector.h"
 #include "playtest/ledger.h"
@@ -64,8 +65,7 @@ void start(const Arguments& arguments) {
 }
 
 void cook(const Arguments& arguments) {
-    const auto& level = GameController::instance;
-    if (!level || !level->MyLevel || level->IsGameCompleted) throw ScriptError("no level is running");
+    runningLevel();
     const Ref<Object> body = &world().scene().add("Cook");  // it goes with its scene when the level changes
     Cook& bot = body->add<Cook>();
     bot.reaction = float(arguments.number(1, "the seconds between taps", .5));
@@ -87,7 +87,10 @@ void followTutorial(const Arguments& arguments) {
 }
 
 void travel(const Arguments& arguments) {
-    travelTo(int(arguments.number(1, "a level")), float(arguments.number(2, "the seconds between taps", .5)),
+    const auto& trucks = state<TrucksLevelMaintain>();
+    const int level = int(arguments.number(1, "a level")), last = trucks.CurrentTruckLevelsEnd(trucks.TruckLength());
+    if (level < 1 || level > last) throw ScriptError("the map has the levels from 1 to " + std::to_string(last));
+    travelTo(level, float(arguments.number(2, "the seconds between taps", .5)),
              float(arguments.number(3, "the share of wrong taps", .02)),
              arguments.number(4, "a time limit in seconds", 1e9));
 }

@@ -9,6 +9,7 @@
 #include "engine/script/script.h"
 #include "leveldata/trucks_level_maintain.h"
 #include "levelplay/driver/game_controller.h"
+#include "levelplay/script_commands.h"
 #include "progression/booster_shop/booster_panel_handler.h"
 #include "progression/downloads/truck_downloader.h"
 #include "progression/ending/game_complete_manager.h"
@@ -35,7 +36,7 @@ void reach(int level) {
 }
 
 void reachTarget() {
-    GameController& level = *GameController::instance;
+    GameController& level = runningLevel();
     const int missing = level.TargetValue - level.GetCurrentAchievedValue();
     if (level.targetKind == LevelTarget::COINS) level.AddCoinsToPocket(missing);
     if (level.targetKind == LevelTarget::DISHES) level.AddDishesToPocket(missing);

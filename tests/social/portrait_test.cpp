@@ -54,7 +54,7 @@ TEST_F(Portrait, PhotosAreLoadedOnlyFromSafeAddressesAndNotForEver) {
     for (const char* url : {"https://example.com/a", "file:///etc/passwd", "", "https://lh3.googleusercontent.com/a"})
         photo.LoadImageUsingTask(url);
     EXPECT_EQ(server->asked, std::vector<std::string>{"https://lh3.googleusercontent.com/a"});
-    EXPECT_EQ(server->largest, 1'000'000);
+    EXPECT_EQ(server->largest, 200'000);
     EXPECT_TRUE(portrait.find("Photo/Loading")->active());
     steps(11);
     EXPECT_FALSE(portrait.find("Photo/Loading")->active());
@@ -77,6 +77,20 @@ TEST_F(Portrait, APlayerWhoChangesThePhotoAllTheTimeCausesFewDownloads) {
         portrait.need<ProfilePictureController>().SetData(bob);
     }
     EXPECT_EQ(server->asked.size(), 3u);
+}
+
+TEST_F(Portrait, ManyLongPhotosAreNotLoadedInAnHour) {
+    auto& photo = portrait.find("Photo")->need<NewProfilePicScript>();
+    photo.object().setActive(true);
+    for (int i = 0; i < 100; i++) {
+        photo.LoadImageUsingTask("https://lh3.googleusercontent.com/" + std::to_string(i));
+        server->transfers.back().finish({TransferError::TooLarge});
+        steps(.1);
+    }
+    EXPECT_EQ(server->asked.size(), 50u);
+    steps(3600);
+    photo.LoadImageUsingTask("https://lh3.googleusercontent.com/a");
+    EXPECT_EQ(server->asked.size(), 51u);
 }
 
 TEST_F(Portrait, APhotoThatArrivesLateDoesNotShowTheWrongPlayer) {

@@ -11,8 +11,8 @@
 namespace vantorel {
 namespace {
 
-/// The photos that other players have shown in this run. Each is a download of up to 1 MB and stays in memory, so a
-/// player who changed the photo all the time would keep the lines of all busy who see it.
+/// The photos that other players have shown in this run. Each is a download and stays in memory, so a player who
+/// changed the photo all the time would keep the lines of all busy who see it.
 class SeenPhotos {
 public:
     /// Returns the photo, or the last one that was shown when the player has changed it too often.

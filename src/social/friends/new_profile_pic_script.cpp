@@ -15,18 +15,29 @@ namespace {
 constexpr int LongestSide = 1024, LongestKept = 256;  // the largest portrait has 280 reference pixels a side
 }
 
+bool ProfilePhotos::mayLoad() {
+    constexpr double Hour = 3600;
+    const double now = gameClock().realTime;
+    if (now >= hourBegan + Hour) hourBegan = now, bytes = 0;
+    return bytes < MostInHour;
+}
+
 void NewProfilePicScript::LoadImageUsingTask(const std::string& url) {
     if (url == url_ && download_.running()) return;
     url_ = url;
-    const auto& photos = state<ProfilePhotos>();
+    auto& photos = state<ProfilePhotos>();
     if (!isPhotoAddress(url) || InternetConnection::IsInternetOff() || photos.failed.contains(url)) return show({});
     if (const auto known = photos.loaded.find(url); known != photos.loaded.end()) return show(known->second);
+    if (!photos.mayLoad()) return show({});
     show({}, true);
     download_ = download(url);
 }
 
 Routine NewProfilePicScript::download(std::string url) {
     const Transfer transfer = contentServer().getText(url, ProfilePhotos::LargestFile);
+    transfer.then(lastingHost(), [](const TransferResult& result) {  // also after the row has scrolled out of view
+        state<ProfilePhotos>().bytes += result ? int64_t(result.text.size()) : ProfilePhotos::LargestFile;
+    });
     co_await untilOrAtMost(ProfilePhotos::Timeout, [&] { return transfer.done(); });
     transfer.abort();  // does nothing when it has ended
 

@@ -10,7 +10,7 @@
 
 namespace vantorel {
 
-/// Only the photos of sign-in providers are loaded (photo_address.h), at most 1 MB in 10 seconds. Without a photo, the
+/// Only the photos of sign-in providers are loaded (photo_address.h), which have 5 to 30 KB. Without a photo, the
 /// picture is hidden.
 class NewProfilePicScript : public Component {
     COMPONENT(NewProfilePicScript, imageToUpdate, Loader)
@@ -30,11 +30,16 @@ private:
 
 /// state<ProfilePhotos>(): the photos of this run. An address that has failed is not tried again.
 struct ProfilePhotos {
-    static constexpr int64_t LargestFile = 1'000'000;
-    static constexpr double Timeout = 10;
+    static constexpr int64_t LargestFile = 200'000, MostInHour = 10'000'000;  // bytes
+    static constexpr double Timeout = 10;                                     // real seconds
+
+    /// Strangers who lead the leaderboards choose what everybody loads, so no more than this is loaded in an hour.
+    bool mayLoad();
 
     std::map<std::string, PictureName> loaded;
     std::set<std::string> failed;
+    int64_t bytes = 0;     // in this hour
+    double hourBegan = 0;  // in real time
 };
 
 }  // namespace vantorel

@@ -92,10 +92,10 @@ void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {
                                               : translatable("The chat is loading."));
 }
 
-/// Goes slowly from sender to sender. A member could write thousands of such messages, and the player's other requests
-/// to the store would have to wait.
+/// Goes slowly from sender to sender, because it reads all messages of each. A member could write thousands that are to
+/// be removed, and a slow line would do little else.
 Routine TeamChatMessageUIHandler::removeObsolete() {
-    constexpr float Pause = 5;
+    constexpr float Pause = 60;
     while (!toCleanUp_.empty()) {
         const std::string sender = toCleanUp_.extract(toCleanUp_.begin()).value();
         co_await ChatAnswers::removeObsolete(CurrentUser::User()->TeamID, sender);

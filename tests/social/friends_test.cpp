@@ -66,10 +66,16 @@ TEST_F(Friends, ARequestIsAcceptedOnceAndForBoth) {
 }
 
 TEST_F(Friends, ARejectedRequestAndAnEndedFriendshipLeaveNothing) {
-    ask(ann, bob.id);
-    EXPECT_TRUE(await(friendsOf(bob).DeleteGameFriendRequest(ann.id)));
-    steps(.2);
-    EXPECT_FALSE(anns.IsAlreadyRequestSent(bob.id));
+    int announced = 0;
+    bobs.onRequestReceived.listen([&](const GameFriendRequest&) { announced++; });
+    for (int i = 0; i < 3; i++) {
+        EXPECT_TRUE(ask(ann, bob.id));
+        EXPECT_TRUE(bobs.HasPendingRequest());
+        EXPECT_TRUE(await(friendsOf(bob).DeleteGameFriendRequest(ann.id)));
+        steps(.2);
+        EXPECT_FALSE(anns.IsAlreadyRequestSent(bob.id));
+    }
+    EXPECT_EQ(announced, 1) << "a stranger could open one card after the other";
 
     const std::string chat = befriend();
     int ended = 0;

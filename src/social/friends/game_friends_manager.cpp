@@ -7,8 +7,11 @@
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/game_utilities.h"
+#include "core/store/save_key.h"
+#include "core/store/sprefs.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
+#include "records/teams/team_detail.h"
 #include "social/data/all_users.h"
 #include "social/data/all_users_listener.h"
 #include "social/data/api_handler.h"
@@ -21,6 +24,8 @@
 
 namespace vantorel {
 namespace {
+
+SAVE_KEYS(AnnouncedPlaymates)
 
 DocumentPath friendsOf(const std::string& player) { return FriendDocuments::UserGameFriendDataBase() / player; }
 DocumentPath friendship(const std::string& id) { return FriendDocuments::UserGameFriendshipDataBase() / id; }
@@ -124,6 +129,19 @@ Answer<bool> partFrom(const std::string& me, std::vector<GameFriend> entries) {
     return done;
 }
 
+/// Returns false for a player who has asked before. A stranger who asks again after each rejection, perhaps with an
+/// insult as the own name, is only in the list of requests then, and opens no card on the map.
+bool isFirstRequest(const GameFriendRequest& request) {
+    constexpr size_t MostKept = 100;
+    const std::string key = keyForStore(AnnouncedPlaymates + ("_" + request.sentToUser));
+    std::vector<std::string> known = splitIds(SPrefs::GetString(key));
+    if (std::ranges::count(known, request.sentFromUser) > 0) return false;
+    known.push_back(request.sentFromUser);
+    if (known.size() > MostKept) known.erase(known.begin());
+    SPrefs::SetString(key, joinIds(known));
+    return true;
+}
+
 }  // namespace
 
 // ---- following the documents
@@ -177,7 +195,8 @@ void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
     std::vector<GameFriendRequest> arrived;
     if (wasInitialized)
         for (const GameFriendRequest& request : userGameFriendsData.gameFriendRequests)
-            if (request.sentToUser == player_ && !before.hasRequest(request)) arrived.push_back(request);
+            if (request.sentToUser == player_ && !before.hasRequest(request) && isFirstRequest(request))
+                arrived.push_back(request);
     run(*this, [this, ids, arrived, player = player_]() -> Routine {
         loadingPlayers_++;
         co_await LoadTeamUsersFromFirebase::LoadUsersData(ids);

@@ -38,11 +38,11 @@ public:
     UserGameFriendsData userGameFriendsData;
     std::vector<GameFriendshipData> myGameFriendshipsData;
 
-    Signal<> onGameFriendsDataChanged;     // friends or requests
-    Signal<> onGameFriendshipDataChanged;  // a chat
-    Signal<> onGameFriendshipDataRemoved;  // somebody is no longer a friend
-    Signal<const GameFriendRequest&> onRequestReceived;
-    /// The latest received requests. The map takes them out to show a card, so those of a level wait here.
+    Signal<> onGameFriendsDataChanged;                   // friends or requests
+    Signal<> onGameFriendshipDataChanged;                // a chat
+    Signal<> onGameFriendshipDataRemoved;                // somebody is no longer a friend
+    Signal<const GameFriendRequest&> onRequestReceived;  // the first of each player
+    /// The same requests. The map takes them out to show a card, so those of a level wait here.
     std::vector<GameFriendRequest> newRequests;
 
     // ---- queries

@@ -10,11 +10,13 @@
 #include <mutex>
 #include <optional>
 #include <ranges>
+#include <thread>
 
 #include "core/online/openid.h"
 #include "core/online/url.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/base64.h"
+#include "engine/base/guard.h"
 
 namespace vantorel {
 
@@ -73,11 +75,16 @@ public:
         const auto now = std::chrono::steady_clock::now();
         if (lastFetch_ && now - *lastFetch_ < fetchPause_) return nullptr;
         lastFetch_ = now;
-        if (auto fetched = fetch(); !fetched.empty()) {
-            const std::lock_guard lock(lock_);
-            keys_ = std::move(fetched);
-        }
+        fetch({});
         return findKnown(id);
+    }
+    /// Fetches them before the first token comes. Returns false when the provider doesn't publish any.
+    bool fetchFirst(const std::stop_token& stop) {
+        const std::lock_guard fetching(fetching_);
+        if (lastFetch_) return true;
+        if (!fetch(stop)) return false;
+        lastFetch_ = std::chrono::steady_clock::now();
+        return true;
     }
 
 private:
@@ -89,14 +96,17 @@ private:
         return found == keys_.end() ? nullptr : found->second;
     }
 
-    Keys fetch() const {
-        const auto addresses = findOpenIdAddresses(issuer_);
-        const auto published = addresses ? fetchJson(addresses->keys) : std::nullopt;
-        if (!published || !(*published)["keys"].isList()) return {};
+    bool fetch(const std::stop_token& stop) {
+        const auto addresses = findOpenIdAddresses(issuer_, stop);
+        const auto published = addresses ? fetchJson(addresses->keys, "", stop) : std::nullopt;
+        if (!published || !(*published)["keys"].isList()) return false;
         Keys keys;
         for (const Data& each : (*published)["keys"].list())
             if (Key key = importKey(each)) keys[each["kid"].isText() ? each["kid"].text() : ""] = std::move(key);
-        return keys;
+        if (keys.empty()) return false;
+        const std::lock_guard lock(lock_);
+        keys_ = std::move(keys);
+        return true;
     }
 
     const std::string issuer_;
@@ -127,8 +137,13 @@ public:
                 throw DataError("players can't sign in with '" + platform + "', but with Google, Apple or Facebook");
             if (!isPrivateAddress(provider.issuer) || provider.clientId.empty() || provider.ports.empty())
                 throw DataError("the provider of " + platform + " needs an issuer with https, a clientId and ports");
+            if (std::ranges::any_of(provider.ports, [](int port) { return port < 0 || port > 65535; }))
+                throw DataError("the ports of " + platform + " must be 0 to 65535");
             keys_.try_emplace(platform, provider.issuer, keyFetchPause);
         }
+        firstFetch_ = std::jthread([this](const std::stop_token& stop) {
+            guard("the check of the sign-in providers", [&] { checkIssuers(stop); });
+        });
     }
 
     std::string verify(const std::string& platform, const std::string& token, const std::string& nonce) override {
@@ -143,6 +158,14 @@ public:
     }
 
 private:
+    /// With a wrong issuer, no game opens its page, so no token would ever come and fail.
+    void checkIssuers(const std::stop_token& stop) {
+        for (auto& [platform, keys] : keys_)
+            if (!keys.fetchFirst(stop) && !stop.stop_requested())
+                log("Players can't sign in with " + platform + ": '" + providers_.at(platform).issuer +
+                    "' can't be reached, or isn't exactly what the provider calls its issuer");
+    }
+
     /// Returns null when the provider hasn't signed the token, which has three parts: a header, claims and a signature.
     static Data signedClaims(const std::string& token, PublishedKeys& keys) {
         std::vector<std::string> parts;
@@ -171,6 +194,7 @@ private:
 
     const SignInProviders providers_;
     std::map<std::string, PublishedKeys> keys_;
+    std::jthread firstFetch_;  // a provider that doesn't answer must not delay the start
 };
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <libpq-fe.h>
 #include <poll.h>
 
+#include <algorithm>
 #include <charconv>
 #include <utility>
 
@@ -20,10 +21,12 @@ bool isRefusal(const PGresult* result) {
     return kind == "22" || kind == "23" || kind == "42" || kind == "54";
 }
 
-/// Returns libpq's message without the line break at its end.
+/// Returns libpq's message in one line.
 std::string errorOf(const PGconn* connection) {
     std::string text = PQerrorMessage(connection);
     text.erase(text.find_last_not_of('\n') + 1);
+    std::erase(text, '\t');
+    std::ranges::replace(text, '\n', ' ');
     return text;
 }
 
@@ -51,7 +54,8 @@ Database::Database(const std::string& connection) {
     const char* const names[] = {"connect_timeout", "tcp_user_timeout", "dbname", nullptr};
     const char* const values[] = {"5", "10000", connection.c_str(), nullptr};
     connection_.reset(PQconnectdbParams(names, values, true), PQfinish);
-    if (!isConnected()) throw DatabaseError(errorOf(connection_.get()));
+    if (!isConnected())
+        throw DatabaseError((connection.empty() ? "no 'database' is named: " : "") + errorOf(connection_.get()));
     PQsetNoticeProcessor(connection_.get(), [](void*, const char*) {}, nullptr);
     PQsetErrorVerbosity(connection_.get(), PQERRORS_TERSE);  // details may quote what players have stored
 }

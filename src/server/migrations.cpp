@@ -84,6 +84,16 @@ void createTables(Database& database) {
                            std::to_string(number) + "); COMMIT");
 }
 
+/// The versions of documents are transaction ids. In a new database cluster these begin again, so a changed document
+/// could get a version that games know.
+void checkTransactionIds(Database& database) {
+    const Rows later = database.run(
+        {"SELECT 1 FROM commits WHERE transaction >= pg_snapshot_xmax(pg_current_snapshot()) LIMIT 1", {}});
+    if (later.size() > 0)
+        throw DatabaseError(
+            "the database was restored from a dump. Raise its transaction ids, as 'Back it up' in server.md describes");
+}
+
 /// Fills the column "keys" of a collection's documents for its present indexes.
 void fillKeys(Database& database, const CollectionPath& collection) {
     std::string lastId;
@@ -155,6 +165,7 @@ void migrate(Database& database) {
         throw DatabaseError("the database must have the encoding UTF8");
     const MigrationLock lock(database);
     createTables(database);
+    checkTransactionIds(database);
     updateIndexes(database);
 }
 

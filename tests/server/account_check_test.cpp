@@ -137,7 +137,8 @@ TEST_F(AccountCheckTest, SettingsWithWhichNobodyCouldSignInAreRefused) {
     for (const auto& spoil : std::vector<std::function<void(SignInProviderSettings&)>>{
              [](auto& provider) { provider.issuer = "http://accounts.example.com"; },
              [](auto& provider) { provider.issuer = "http://localhost@example.com"; },
-             [](auto& provider) { provider.clientId.clear(); }, [](auto& provider) { provider.ports.clear(); }}) {
+             [](auto& provider) { provider.clientId.clear(); }, [](auto& provider) { provider.ports.clear(); },
+             [](auto& provider) { provider.ports = {84420}; }}) {
         SignInProviders spoiled = settings();
         spoil(spoiled["Google"]);
         EXPECT_THROW(makeAccountCheck(spoiled), DataError);

@@ -48,6 +48,16 @@ TEST(ServerProgram, ServesEncryptedConnectionsUntilItIsStopped) {
     EXPECT_EQ(nextEvent().kind, WebSocket::Event::Kind::Closed);
 }
 
+TEST(ServerProgram, LogsThatNobodyCanSignIn) {
+    const Postgres database;
+    const Data provider =
+        Data::Map{{"issuer", "http://127.0.0.1:1/nobody"}, {"clientId", "game"}, {"ports", Data::List{0}}};
+    const ServerProcess server({{"database", database.connection}, {"signIn", Data::Map{{"Google", provider}}}});
+    for (int waited = 0; waited < 1000 && server.log().empty(); waited++) usleep(10'000);
+    EXPECT_NE(server.log().find("can't sign in with Google: 'http://127.0.0.1:1/nobody'"), std::string::npos)
+        << server.log();
+}
+
 TEST(ServerSettings, AreCheckedAtTheStart) {
     const TempFolder folder;
     const auto errorWith = [&](const std::string& settings) -> std::string {

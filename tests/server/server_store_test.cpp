@@ -443,6 +443,13 @@ TEST_F(ServerStoreTest, ANewIndexFindsOldDocuments) {
     EXPECT_EQ(ids(query), "b a ");
 }
 
+TEST_F(ServerStoreTest, ARestoredDumpNeedsHigherTransactionIds) {
+    ASSERT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"Score", 1}})), Error::None);
+    EXPECT_TRUE(open());
+    Database(postgres.connection).runScript("UPDATE commits SET transaction = '99999999'");
+    EXPECT_THROW(open(), DatabaseError);
+}
+
 TEST_F(ServerStoreTest, ADeviceStaysSignedIn) {
     std::map<std::string, std::string> accounts;
     EXPECT_TRUE(store->rememberSignIn("phone", "Google", "ann"));

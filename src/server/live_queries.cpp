@@ -8,6 +8,7 @@
 #include "records/documents/document_index.h"
 #include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
+#include "server/address_limits.h"
 
 namespace vantorel {
 
@@ -252,6 +253,26 @@ void LiveQueries::startRuns() {
     }
 }
 
+/// Who has used up the own room can't keep the others from getting only what has changed.
+KnownTexts::Payer LiveQueries::payerWithRoom(const LiveQuery& live) {
+    using enum KnownTexts::Payer::Kind;
+    constexpr int MostAsked = 20;
+    KnownTexts::Payer payer;
+    const auto hasRoom = [&](const std::shared_ptr<Listener>& listener) {
+        if (!listener) return false;
+        const Caller& caller = *listener->caller;
+        const std::string& address = listener->connection->address();
+        payer.kind = !caller.accounts.empty() ? Account : caller.needsAccount ? Guest : Anybody;
+        payer.name = limitedAs(caller, address == Connection::Loopback ? "" : address);
+        return known_->hasRoom(payer);
+    };
+    if (hasRoom(live.payer.lock())) return payer;
+    int asked = 0;
+    for (const auto& [listener, weak] : live.listeners)
+        if (hasRoom(weak.lock()) || ++asked == MostAsked) break;
+    return payer;
+}
+
 void LiveQueries::start(Queue::Turn turn) {
     const std::shared_ptr<LiveQuery> live = turn.work.lock();
     if (!live) return due_.finish(turn, 0);
@@ -265,7 +286,8 @@ void LiveQueries::start(Queue::Turn turn) {
             live->nextRunForAll =
                 now + std::max<steady_clock::duration>(IndexedInterval, TimeForListener * listeners.size());
     }
-    const auto delivery = std::make_shared<Delivery>(live, QueryRun(live->query, live->latest, known_, turn.names[1]));
+    const auto delivery =
+        std::make_shared<Delivery>(live, QueryRun(live->query, live->latest, known_, payerWithRoom(*live)));
     std::unordered_set<const Listener*> added;  // one may have asked for more twice
     std::erase_if(listeners, [&](const auto& weak) {
         const auto listener = weak.lock();

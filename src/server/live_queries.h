@@ -66,6 +66,7 @@ private:
     void finish(const Queue::Turn&, std::shared_ptr<Delivery>);
     void deliver(std::shared_ptr<Delivery>);
     bool remember(Listener&, std::shared_ptr<const KnownResult>);
+    KnownTexts::Payer payerWithRoom(const LiveQuery&);
     void remove(Listener&);
 
     Network& network_;

@@ -28,19 +28,22 @@ Entries entriesById(const KnownResult* result) {
 
 }  // namespace
 
-bool KnownTexts::hasRoom(const std::string& address) {
-    constexpr size_t Addresses = 8;  // that can use up all of it together
+bool KnownTexts::hasRoom(const Payer& payer) {
+    // So many payers can use up all of it together. The players of an address share what it has.
+    const size_t payers = payer.kind == Payer::Account ? 32 : 8;
     const std::lock_guard lock(mutex_);
-    const auto own = ofAddress_.find(address);
-    return bytes_ < most_ && (address.empty() || own == ofAddress_.end() || own->second < most_ / Addresses);
+    if (bytes_ >= most_ || (payer.kind == Payer::Guest && ofGuests_ >= most_ / 2)) return false;
+    const auto own = ofPayer_.find(payer.name);
+    return payer.name.empty() || own == ofPayer_.end() || own->second < most_ / payers;
 }
 
-std::shared_ptr<const std::string> KnownTexts::count(std::string text, const std::string& address) {
-    const auto add = [known = shared_from_this(), address](size_t more, size_t less) {
+std::shared_ptr<const std::string> KnownTexts::count(std::string text, const Payer& payer) {
+    const auto add = [known = shared_from_this(), payer](size_t more, size_t less) {
         const std::lock_guard lock(known->mutex_);
         known->bytes_ += more - less;
-        size_t& own = known->ofAddress_[address];
-        if ((own += more - less) == 0) known->ofAddress_.erase(address);
+        if (payer.kind == Payer::Guest) known->ofGuests_ += more - less;
+        size_t& own = known->ofPayer_[payer.name];
+        if ((own += more - less) == 0) known->ofPayer_.erase(payer.name);
     };
     text.shrink_to_fit();  // it has grown by doubling
     add(text.size(), 0);
@@ -176,7 +179,7 @@ void QueryRun::readWithOwn(Delivery& delivery, std::vector<StoredDocument> found
         delivery.reply = reading.get(*delivery.caller, {found[place]->path}, documents);
         if (!delivery.reply) return;
         found[place] = documents.front();
-        if (query_.id.empty() && known_->hasRoom(address_)) own.text = textOf(found[place]);
+        if (query_.id.empty() && known_->hasRoom(payer_)) own.text = textOf(found[place]);
     }
     delivery.message = std::make_shared<const std::string>(differences(delivery, found));
     delivery.known = result;
@@ -195,7 +198,7 @@ QueryRun::Shared QueryRun::resultOf(const std::vector<StoredDocument>& found, co
         const bool isSame = old != known.end() && old->second->version == document->version;
         if (isSame)
             entry.text = old->second->text;
-        else if (known_->hasRoom(address_))
+        else if (known_->hasRoom(payer_))
             entry.text = textOf(document);
     }
     if (isIndexed(query_.collection) && found.size() == size_t(query_.maxResults) && !found.empty())
@@ -226,7 +229,7 @@ std::string QueryRun::differences(const Delivery& delivery, const std::vector<St
 
 const QueryRun::Text& QueryRun::textOf(const StoredDocument& document) {
     Text& text = texts_[document];
-    if (!text) text = known_->count(toMessage(*document).toJson(), address_);
+    if (!text) text = known_->count(toMessage(*document).toJson(), payer_);
     return text;
 }
 

@@ -21,16 +21,22 @@ class KnownTexts : public std::enable_shared_from_this<KnownTexts> {
 public:
     explicit KnownTexts(size_t most) : most_(most) {}
 
-    /// Whether a query of this address may keep further texts. No address can use up the room of all others.
-    bool hasRoom(const std::string& address);
-    /// Counts the text against the address until nobody needs it any more.
-    std::shared_ptr<const std::string> count(std::string text, const std::string& address);
+    /// Against whom a text counts. Anybody can make up devices and have many addresses, but not many accounts.
+    struct Payer {
+        enum Kind { Anybody, Guest, Account } kind = Anybody;  // anybody on a server where nobody can sign in
+        std::string name = {};  // the account or the network address; empty for a guest on this computer
+    };
+    /// Whether a query of this payer may keep further texts. Nobody can use up the room of all others, and all guests
+    /// together not that of those who have signed in.
+    bool hasRoom(const Payer&);
+    /// Counts the text until nobody needs it any more.
+    std::shared_ptr<const std::string> count(std::string text, const Payer&);
 
 private:
     const size_t most_;
     std::mutex mutex_;
-    size_t bytes_ = 0;
-    std::unordered_map<std::string, size_t> ofAddress_;
+    size_t bytes_ = 0, ofGuests_ = 0;
+    std::unordered_map<std::string, size_t> ofPayer_;
 };
 
 /// The result of a query as a player knows it. Players with the same result share it.
@@ -66,10 +72,10 @@ public:
         Reply reply = {};
     };
 
-    /// The result of an earlier run saves memory when it is still the same. What is known counts against the address.
+    /// The result of an earlier run saves memory when it is still the same.
     QueryRun(const Query& query, std::shared_ptr<const KnownResult> earlier, std::shared_ptr<KnownTexts> known,
-             std::string address)
-        : latest(std::move(earlier)), query_(query), known_(std::move(known)), address_(std::move(address)) {}
+             KnownTexts::Payer payer)
+        : latest(std::move(earlier)), query_(query), known_(std::move(known)), payer_(std::move(payer)) {}
 
     std::vector<Delivery> deliveries;
     std::shared_ptr<const KnownResult> latest;
@@ -93,7 +99,7 @@ private:
 
     const Query query_;
     const std::shared_ptr<KnownTexts> known_;
-    const std::string address_;
+    const KnownTexts::Payer payer_;
     std::map<std::tuple<Shared, Shared, bool>, Text> messages_;  // by what was and is known, and `inParts`
     std::unordered_map<StoredDocument, Text> texts_;             // each document is serialised once
 };

@@ -138,10 +138,14 @@ void Session::finish(Request& request) {
     if (outcome.isPostponed) return postpone(std::move(request.message));
     waitingBytes_ -= request.message.size;
     connection_->setWaiting(waitingBytes_);
-    if (const auto& caller = outcome.identified;
+    if (const auto caller = outcome.identified;
         outcome.isNewDevice &&
-        !services_.newDevices.allows(limitedAs(*caller, address_), caller->device, steady_clock::now()))
-        return refuse("too many new devices");
+        !services_.newDevices.allows(limitedAs(*caller, address_), caller->device, steady_clock::now())) {
+        if (!caller->accounts.empty()) return refuse("too many new devices");
+        // Anybody can make up as many devices. So the players at this address can still sign in, but a guest without a
+        // device reads only what all may read.
+        outcome.identified = std::make_shared<const Caller>(Caller{"", {}, "", false, caller->needsAccount});
+    }
     if (outcome.identified) {
         if (!caller_) services_.activity.addPlayers(1);
         caller_ = std::move(outcome.identified);

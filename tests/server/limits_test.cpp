@@ -169,15 +169,27 @@ TEST_F(ServerLimits, HoldForEachAddress) {
 
     const auto first = connect("a", "203.0.113.7"), second = connect("b", "203.0.113.7");
     EXPECT_TRUE(isAccepted(first) && isAccepted(second));
-    EXPECT_FALSE(isAccepted(connect("c", "203.0.113.7")));
-    EXPECT_TRUE(isAccepted(connect("c", "203.0.113.8")));
-    EXPECT_TRUE(isAccepted(connect("c", "127.0.0.1")));
+    const auto canStore = [](const auto& client, const std::string& key) {
+        return client->commit(Batch().set(CollectionPath("TestTime") / deviceIdOf(key), {{"a", 1}}))["error"].isNull();
+    };
+    EXPECT_TRUE(canStore(first, "a") && canStore(second, "b"));
+    {
+        const auto late = connect("c", "203.0.113.7");
+        EXPECT_FALSE(canStore(late, "c"));
+        late->identify({"c", {}, ""});
+        EXPECT_FALSE(canStore(late, "c"));
+        ASSERT_TRUE(store->rememberSignIn(deviceIdOf("c"), "Google", "ann"));
+        late->identify({"c", {{"Google", "ann", ""}}, ""});
+        EXPECT_TRUE(canStore(late, "c")) << "strangers keep the players at their address from signing in";
+    }
+    EXPECT_TRUE(canStore(connect("d", "203.0.113.8"), "d"));
+    EXPECT_TRUE(canStore(connect("d", "127.0.0.1"), "d"));
 
     const auto third = connect("a", "203.0.113.7");
     EXPECT_TRUE(isAccepted(third));
     EXPECT_THROW(connect("a", "203.0.113.7"), std::runtime_error);
-    EXPECT_FALSE(third->identify({"another device on this connection", {}, ""}).has("accounts"));
-    EXPECT_TRUE(isAccepted(connect("d", "203.0.113.9")));
+    third->identify({"e", {}, ""});
+    EXPECT_FALSE(canStore(third, "e")) << "another device on this connection";
 }
 
 TEST_F(ServerLimits, RefuseToConnectAgainAndAgain) {

@@ -169,13 +169,23 @@ TEST_F(LiveQueries, SendWholeDocumentsWhenTheyWouldRememberTooMuch) {
     EXPECT_EQ(changed.fields.toJson(), R"({"claimedBy":[],"gift":5,"text":"hello"})");
 }
 
-TEST(KnownTexts, LeaveRoomForOtherAddresses) {
+TEST(KnownTexts, LeaveRoomForOthers) {
+    using enum KnownTexts::Payer::Kind;
     const auto known = std::make_shared<KnownTexts>(800);
-    auto text = known->count(std::string(100, 'x'), "203.0.113.7");
-    EXPECT_FALSE(known->hasRoom("203.0.113.7"));
-    EXPECT_TRUE(known->hasRoom("203.0.113.8"));
+    const KnownTexts::Payer school{Guest, "203.0.113.7"}, home{Guest, "203.0.113.8"}, ann{Account, "account ann"};
+    auto text = known->count(std::string(100, 'x'), school);
+    EXPECT_FALSE(known->hasRoom(school));
+    EXPECT_TRUE(known->hasRoom(home));
     text.reset();
-    EXPECT_TRUE(known->hasRoom("203.0.113.7"));
+    EXPECT_TRUE(known->hasRoom(school));
+
+    std::vector<std::shared_ptr<const std::string>> texts;
+    for (const char* address : {"198.51.100.1", "198.51.100.2", "198.51.100.3", "198.51.100.4"})
+        texts.push_back(known->count(std::string(100, 'x'), {Guest, address}));
+    EXPECT_FALSE(known->hasRoom(home));
+    EXPECT_TRUE(known->hasRoom(ann)) << "guests can't use up the room of those who have signed in";
+    texts.push_back(known->count(std::string(25, 'x'), ann));
+    EXPECT_FALSE(known->hasRoom(ann));
 }
 
 TEST_F(LiveQueries, FindALimitedNumberOfDocumentsForAClient) {

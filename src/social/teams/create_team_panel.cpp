@@ -1,5 +1,7 @@
 #include "social/teams/create_team_panel.h"
 
+#include <algorithm>
+
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "social/data/all_teams.h"
@@ -16,11 +18,21 @@ namespace vantorel {
 
 DEFINE_COMPONENT(CreateTeamPanel)
 
+namespace {
+
+int highestRequiredLevel() {
+    return std::max(SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked), TeamForm::LowestRequiredLevel);
+}
+
+}  // namespace
+
 void CreateTeamPanel::onEnable() {
     team_ = CurrentUser::User()->TeamID;
     const Team own = AllTeams::Teams().find(team_);
     const bool leads = own && CurrentUser::isMe(own->Leader);
     form_ = leads ? TeamForm(*own) : TeamForm();
+    // The last leader's level may have been higher. Saving opens the team again for players like the new one.
+    form_.requiredLevel = std::min(form_.requiredLevel, highestRequiredLevel());
     TeamName->set(form_.name);
     TeamDescription->set(form_.description);
     CreateTeamBtn->object().setActive(!leads);
@@ -35,14 +47,11 @@ void CreateTeamPanel::onUpdate(float) {
 
 void CreateTeamPanel::refresh() {
     const bool isPrivate = form_.type == SelectTeamType::Private;
-    const int own = SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked);
     TeamTypeText->text = GetLocalizedString(isPrivate ? "Private" : "Public");
     typeIcon->picture = isPrivate ? "icon_mark#lock" : "icon_world";
     RequiredLevelText->text = std::to_string(form_.requiredLevel);
     IncreaseRequiredLvl->interactable = form_.requiredLevel >= TeamForm::LowestRequiredLevel;
-    // A leader can't lower a level that is above their own.
-    DecreaseRequiredLvl->interactable =
-        form_.requiredLevel != TeamForm::LowestRequiredLevel && form_.requiredLevel <= own;
+    DecreaseRequiredLvl->interactable = form_.requiredLevel != TeamForm::LowestRequiredLevel;
     TeamBadgeImg->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, form_.icon);
 }
 
@@ -51,7 +60,7 @@ void CreateTeamPanel::ChangeTeamType() {
     refresh();
 }
 void CreateTeamPanel::IncreaseRequiredLevel() {
-    if (form_.requiredLevel < SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked)) form_.requiredLevel++;
+    if (form_.requiredLevel < highestRequiredLevel()) form_.requiredLevel++;
     refresh();
 }
 void CreateTeamPanel::DicreaseRequiredLevel() {

@@ -230,7 +230,7 @@ void LiveQueries::enqueue(LiveQuery& live) {
         live.state = State::Due;
         auto payer = live.payer.lock();
         if (!payer) payer = live.listeners.begin()->second.lock();
-        return due_.push(payer->connection->sender(payer->caller->device), live.weak_from_this(),
+        return due_.push(payer->connection->sender(payer->caller.get()), live.weak_from_this(),
                          live.isIndexed ? HandicapOfLists : 0);
     }
     if (live.state == State::Delayed && live.delayedUntil <= due) return;

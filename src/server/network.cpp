@@ -11,8 +11,10 @@
 #include <unordered_set>
 
 #include "core/online/transport.h"
+#include "core/store/cryptor.h"
 #include "core/vantorel.h"
 #include "engine/base/guard.h"
+#include "records/documents/credentials.h"
 #include "server/address_limits.h"
 #include "server/workers.h"
 
@@ -450,6 +452,14 @@ void NetworkState::stop() {
     });
     for (AnyPeer* peer : std::vector(peers.begin(), peers.end())) peer->onStopping();
     if (peers.empty()) context.stop();
+}
+
+Sender Connection::sender(const Caller* caller) const {
+    Sender sender{caller ? caller->device : "", address() == Loopback ? "" : address()};
+    if (caller && !caller->accounts.empty() &&
+        !sender.address.empty())  // the log shows it, so it hides the account's id
+        sender.address += " account " + Cryptor::Hash(limitedAs(*caller, "")).substr(0, 8);
+    return sender;
 }
 
 Network::Network(const ServerSettings& settings, Accept accept)

@@ -11,6 +11,8 @@
 
 namespace vantorel {
 
+struct Caller;
+
 /// The connection of one game. Only the network thread may use it.
 class Connection {
 public:
@@ -30,8 +32,10 @@ public:
     virtual const std::string& address() const = 0;
     static constexpr const char* Loopback = "loopback";
 
-    /// Players on this computer have no address in common, because a proxy may hide theirs.
-    Sender sender(const std::string& device) const { return {device, address() == Loopback ? "" : address()}; }
+    /// Whom requests and queries of the caller, or of somebody who hasn't identified, count against. Players on this
+    /// computer have no address in common, because a proxy may hide theirs. Who has signed in doesn't wait for guests
+    /// at the same address, who can make up any number of devices.
+    Sender sender(const Caller*) const;
 };
 
 /// A client's message in the pieces in which it was read. Joining a long one takes milliseconds, so that is work for

@@ -111,7 +111,7 @@ void Session::handleNext() {
         std::make_shared<Request>(std::move(waiting_.front()), services_.activity.begin(caller_ ? device : address_));
     waiting_.pop_front();
     services_.network.work(
-        connection_->sender(device),
+        connection_->sender(caller_.get()),
         [self = shared_from_this(), request = request_] {
             if (!request->isTaken.exchange(true)) request->outcome = self->handle(*request);
         },

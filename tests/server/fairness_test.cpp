@@ -157,6 +157,25 @@ TEST_F(Fairness, ManyConnectionsOfOnePlayerDoNotDelayAnother) {
     EXPECT_LT(store->slowReadings - before, 30);  // in turn with the connections, it would be hundreds
 }
 
+/// In a school or behind a mobile network, a guest can make up any number of devices.
+TEST_F(Fairness, GuestsAtANetworkAddressDoNotDelayWhoHasSignedInThere) {
+    ServerSettings settings;
+    settings.proxyProtocol = true;
+    const RunningServer behindProxy(store, settings);
+    const ProxyWords here{"PROXY TCP4 203.0.113.7 192.0.2.1 9 9\r\n"};
+    ASSERT_TRUE(store->rememberSignIn(deviceIdOf("ann"), "Google", "ann"));
+    PlayerClient ann(behindProxy.address(), "ann", "ann", here);
+    ann.identify({"ann", {{"Google", "ann", ""}}, "ann"});
+    std::vector<std::unique_ptr<PlayerClient>> guests;
+    for (int i = 0; i < 30; i++) {
+        guests.push_back(std::make_unique<PlayerClient>(behindProxy.address(), std::to_string(i), "", here));
+        for (int request = 0; request < 10; request++) guests.back()->post("find", {{"query", slowQuery(0)}});
+    }
+    const int before = store->slowReadings;
+    for (int i = 0; i < 5; i++) EXPECT_TRUE(ann.get(record).has("documents"));
+    EXPECT_LT(store->slowReadings - before, 100);  // in turn with the guests, it would be 150
+}
+
 TEST_F(Fairness, NobodyWaitsForClosedConnections) {
     for (int i = 0; i < 30; i++) PlayerClient(server.address(), "eve", "eve").post("find", {{"query", slowQuery(0)}});
     PlayerClient(server.address(), "eve", "eve").get(record);  // has its turn after all of them

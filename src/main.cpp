@@ -13,6 +13,7 @@
 #include "app/desktop/desktop_services.h"
 #include "app/desktop/reminder_process.h"
 #include "app/desktop/second_start.h"
+#include "app/desktop/start_program.h"
 #include "connection/server_back_end.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
@@ -47,6 +48,13 @@ void openMissingStreams() {
 /// Lets the game go on when the reader of its log has ended. Programs that it starts don't inherit this.
 void ignoreBrokenPipes() {
     std::signal(SIGPIPE, [](int) {});
+}
+
+/// GNOME 43 passes the token only under its older name, which SDL doesn't read.
+std::string readActivationToken() {
+    if (const char* older = std::getenv("DESKTOP_STARTUP_ID")) setenv(vantorel::ActivationTokenVariable, older, false);
+    const char* token = std::getenv(vantorel::ActivationTokenVariable);
+    return token ? token : "";
 }
 
 void playInWindow(const PlayArguments& play, const vantorel::StartCommand& command) {
@@ -91,6 +99,7 @@ int main(int argc, char** argv) {
     openMissingStreams();
     PlayArguments play;
     vantorel::StartCommand command;
+    command.activationToken = readActivationToken();
     bool help = false, listSettings = false, version = false, notify = false;
     std::vector<Option> options = play.options();
     options.push_back({"--shortcut", "NUMBER", "Opens the offers (1), the next level (2) or a reward (3).",

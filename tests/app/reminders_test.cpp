@@ -103,6 +103,10 @@ TEST_F(Reminders, OneArrivesWhileTheGameIsClosedAndStartsIt) {
     EXPECT_EQ(ReminderSchedule(schedule).all().size(), 10u) << "the days begin anew";
 
     const pid_t game = process();
+    std::string environment;
+    EXPECT_TRUE(readFile("/proc/" + std::to_string(game) + "/environ", environment));
+    EXPECT_NE(environment.find(std::string("XDG_ACTIVATION_TOKEN=") + NotificationServer::ActivationToken),
+              std::string::npos);
     kill(game, SIGTERM);
     ASSERT_TRUE(waitForOtherThan(game)) << "nobody waits after the game was closed";
     kill(process(), SIGTERM);

@@ -66,6 +66,7 @@ int NotificationServer::handle(sd_bus_message* message) {
 }
 
 void NotificationServer::click(uint32_t number) {
+    sd_bus_emit_signal(bus_, Path, Service, "ActivationToken", "us", number, ActivationToken);
     sd_bus_emit_signal(bus_, Path, Service, "ActionInvoked", "us", number, "default");
 }
 

@@ -20,7 +20,8 @@ public:
     std::vector<std::string> imagePaths;  // the same
     std::vector<uint32_t> closed;         // the numbers of those that their program has closed
 
-    void click(uint32_t number);  // the first notification is number 1
+    static constexpr const char* ActivationToken = "click-1";  // lets the clicked program come to the front
+    void click(uint32_t number);                               // the first notification is number 1
     void dismiss(uint32_t number);
     /// Answers calls until `done`, for a minute at most. Returns whether it is done.
     bool waitUntil(const std::function<bool()>& done);

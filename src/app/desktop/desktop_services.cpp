@@ -12,6 +12,7 @@
 #include "engine/platform/desktop_entry.h"
 #include "engine/platform/storage.h"
 #include "engine/platform/user_folder.h"
+#include "engine/platform/wayland_window.h"
 #include "ui/language/localization.h"
 #include "ui/notifications/notification_service.h"
 
@@ -46,8 +47,8 @@ void writeEntry(const fs::path& file, const DesktopEntry& entry) {
 class DesktopReminders : public NotificationService {
 public:
     DesktopReminders() {
-        notifications_.clicked = [](const std::string& kind) {
-            bringWindowToFront();
+        notifications_.clicked = [](const std::string& kind, const std::string& activationToken) {
+            bringWindowToFront(activationToken);
             state<LaunchIntent>().receive(0, kind);
         };
     }
@@ -76,6 +77,8 @@ class DesktopMenu : public Launcher {
         for (const auto& shortcut : shortcuts) actions += shortcut.shortcutID + ";";
         DesktopEntry entry = programEntry("Vantorel", {});
         entry.set("Comment", GetLocalizedString("A cooking game")).set("Categories", "Game;");
+        // GNOME then gives a second start the token with which the running game comes to the front.
+        if (isOnWayland()) entry.set("StartupNotify", "true");
         if (!actions.empty()) entry.set("Actions", actions);
         for (const auto& shortcut : shortcuts)
             entry.section("Desktop Action " + shortcut.shortcutID)

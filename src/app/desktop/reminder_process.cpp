@@ -58,7 +58,8 @@ void showReminders(const std::filesystem::path& saveFolder, const std::filesyste
     const int lock = openLock(saveFolder);
     if (takeLock(lock) != 0) return;
     DesktopNotifications notifications("vantorel");
-    notifications.clicked = [](const std::string& kind) {
+    notifications.clicked = [](const std::string& kind, const std::string& activationToken) {
+        if (!activationToken.empty()) setenv(ActivationTokenVariable, activationToken.c_str(), true);
         startProgram(kind.empty() ? std::vector<std::string>() : std::vector{"--notification=" + kind});
     };
     std::set<std::pair<int64_t, std::string>> shown;  // a full disk may refuse the shortened schedule

@@ -64,7 +64,7 @@ void SecondStartWatcher::onUpdate(float) {
     std::string text;
     if (!isPresent(file) || !readFile(file, text) || !removeIfPresent(file)) return;
     const auto command = fromJson<StartCommand>(text);
-    bringWindowToFront();
+    bringWindowToFront(command.activationToken);
     if (!command.empty()) state<LaunchIntent>().receive(command.shortcut, command.notification);
 }
 

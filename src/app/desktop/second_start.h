@@ -15,7 +15,8 @@ namespace vantorel {
 struct StartCommand {
     int shortcut = 0;
     std::string notification;
-    RECORD(StartCommand, shortcut, notification)
+    std::string activationToken;  // from a Wayland desktop; lets the running game's window come to the front
+    RECORD(StartCommand, shortcut, notification, activationToken)
 
     bool empty() const { return shortcut == 0 && notification.empty(); }
 };

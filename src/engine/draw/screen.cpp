@@ -9,6 +9,7 @@
 
 #include "engine/draw/frame_painter.h"
 #include "engine/draw/raster.h"
+#include "engine/platform/wayland_window.h"
 
 namespace engine {
 
@@ -39,6 +40,7 @@ struct Screen::Impl {
     Video video;
     std::unique_ptr<SDL_Window, Deleter> window;
     std::unique_ptr<SDL_Renderer, Deleter> renderer;
+    std::unique_ptr<WaylandWindow> wayland;  // null on other desktops
     Atlas atlas;
     FramePainter frame;
     Vec2 pixels;           // of the window
@@ -59,6 +61,7 @@ struct Screen::Impl {
         scale = scaleOf(pixels);
         frame.resize(pixels, scale);
     }
+    bool has(SDL_WindowFlags flag) const { return SDL_GetWindowFlags(window.get()) & flag; }
 };
 
 Screen::Screen(Kind kind, const std::string& title, int width, int height, Pictures& pictures, Fonts& fonts) {
@@ -78,6 +81,7 @@ Screen::Screen(Kind kind, const std::string& title, int width, int height, Pictu
     SDL_RendererInfo info;
     if (!impl_->renderer || SDL_GetRendererInfo(impl_->renderer.get(), &info)) fail("no renderer");
     impl_->atlas.plain = info.flags & SDL_RENDERER_SOFTWARE;  // without OpenGL
+    impl_->wayland = WaylandWindow::of(impl_->window.get());
     impl_->measure();
     // Creating the first atlas page is slow, so do it now instead of in a scene's first frame.
     impl_->atlas.texture(impl_->renderer.get(), 0);
@@ -99,9 +103,14 @@ Vec2 Screen::toWindow(Vec2 inView) const {
     return Vec2{part.x + .5f, .5f - part.y} * impl_->windowSize();
 }
 
-bool Screen::minimised() const { return SDL_GetWindowFlags(impl_->window.get()) & SDL_WINDOW_MINIMIZED; }
+bool Screen::minimised() const {
+    return impl_->has(SDL_WINDOW_MINIMIZED) || (impl_->wayland && impl_->wayland->isHidden());
+}
 
-void Screen::setMinimumSize(int width, int height) { SDL_SetWindowMinimumSize(impl_->window.get(), width, height); }
+void Screen::setMinimumSize(int width, int height) {
+    // A tiling Wayland desktop may still make the window smaller, and SDL would then draw beyond its edges.
+    if (!impl_->wayland) SDL_SetWindowMinimumSize(impl_->window.get(), width, height);
+}
 
 void Screen::setIcon(const Picture& picture) {
     constexpr int Width = 128;
@@ -114,16 +123,22 @@ void Screen::setIcon(const Picture& picture) {
     SDL_FreeSurface(icon);
 }
 
-void Screen::bringToFront() {
-    if (minimised()) SDL_RestoreWindow(impl_->window.get());
-    SDL_RaiseWindow(impl_->window.get());
+void Screen::bringToFront(const std::string& activationToken) {
+    if (impl_->has(SDL_WINDOW_MINIMIZED)) SDL_RestoreWindow(impl_->window.get());
+    if (impl_->wayland && !activationToken.empty()) impl_->wayland->bringToFront(activationToken);
+    SDL_RaiseWindow(impl_->window.get());  // also for a token that is too old
+}
+
+void Screen::keepOn(bool on) {
+    if (impl_->wayland && impl_->wayland->keepScreenOn(on)) return;
+    if (on == bool(SDL_IsScreenSaverEnabled())) on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
 }
 
 void Screen::toggleFullScreen() {
     SDL_SetWindowFullscreen(impl_->window.get(), isFullScreen() ? 0 : SDL_WINDOW_FULLSCREEN_DESKTOP);
 }
 
-bool Screen::isFullScreen() const { return SDL_GetWindowFlags(impl_->window.get()) & SDL_WINDOW_FULLSCREEN; }
+bool Screen::isFullScreen() const { return impl_->has(SDL_WINDOW_FULLSCREEN); }
 
 Vec2 Screen::windowSize() const { return impl_->windowSize(); }
 
@@ -137,8 +152,11 @@ bool Screen::draw(Colour background, const std::function<void(Painter&)>& paint)
     impl_->frame.uploadPrepared(impl_->renderer.get());
     paint(impl_->frame);
     impl_->frame.finish();
+    WaylandWindow* wayland = impl_->wayland.get();
+    if (wayland && !impl_->has(SDL_WINDOW_INPUT_FOCUS) && wayland->needsFrame()) invalidate();
     if (std::exchange(impl_->isValid, true) && !impl_->frame.changed()) return false;
     impl_->frame.show(impl_->renderer.get());
+    if (wayland) wayland->expectFrame();
     SDL_RenderPresent(impl_->renderer.get());
     return true;
 }

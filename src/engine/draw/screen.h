@@ -24,15 +24,17 @@ public:
     /// Converts a window position to reference pixels, y up, with 0 in the middle.
     Vec2 toView(Vec2 windowPixel) const;
     Vec2 toWindow(Vec2 inView) const;  // the inverse
-    bool minimised() const;
+    bool minimised() const;            // on Wayland, also when other windows hide it
     void setMinimumSize(int width, int height);
     void setIcon(const Picture&);
     void toggleFullScreen();
     bool isFullScreen() const;
     Vec2 windowSize() const;  // in the desktop's units, which can be larger than pixels
-    void bringToFront();      // also restores a minimised window
-    void resized();           // call it when the window's size has changed
-    void invalidate();        // call it when the system may have lost what the window shows
+    /// Also restores a minimised window. A Wayland desktop wants the token that it gave to the program that asks.
+    void bringToFront(const std::string& activationToken);
+    void keepOn(bool);  // keeps the computer from locking and sleeping
+    void resized();     // call it when the window's size has changed
+    void invalidate();  // call it when the system may have lost what the window shows
 
     /// Draws one frame, and returns whether it differs from what the window shows already. Transforms passed to the
     /// Painter are in world units of 100 reference pixels.

@@ -8,6 +8,7 @@
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
+#include <string_view>
 #include <thread>
 
 #include "engine/assets/media.h"
@@ -18,6 +19,7 @@
 #include "engine/loop/picture_preparation.h"
 #include "engine/platform/clipboard.h"
 #include "engine/platform/storage.h"
+#include "engine/platform/wayland_window.h"
 #include "engine/scene/frame_rate.h"
 #include "engine/scene/game.h"
 #include "engine/sound/mixer.h"
@@ -215,6 +217,18 @@ struct OpenWindow {
     Screen* screen = nullptr;
 };
 
+/// SDL 2 prefers X11. A scaled Wayland desktop may offer it fewer pixels than the screens have, and enlarge the
+/// picture.
+void chooseDisplayDriver() {
+    if (SDL_GetHint(SDL_HINT_VIDEODRIVER) || SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return;
+    int64_t pixels = 0;
+    for (int i = 0; i < SDL_GetNumVideoDisplays(); i++)
+        if (SDL_DisplayMode mode; SDL_GetDesktopDisplayMode(i, &mode) == 0) pixels += int64_t(mode.w) * mode.h;
+    const bool isX11 = SDL_GetCurrentVideoDriver() == std::string_view("x11");
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    if (isX11 && pixels < pixelsOfWaylandDesktop()) SDL_SetHint(SDL_HINT_VIDEODRIVER, "wayland,x11");
+}
+
 /// Returns the size of the main display without task bars, or zero when it is unknown.
 WindowSize desktopSize() {
     SDL_Rect area{};
@@ -263,6 +277,8 @@ void nameProgram(const std::string& name) { SDL_SetHint(SDL_HINT_APP_NAME, name.
 
 void runInWindow(const WindowOptions& options) {
     SDL_SetHint(SDL_HINT_IME_SUPPORT_EXTENDED_TEXT, "1");  // else a long composition arrives in pieces
+    SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");    // until Screen::keepOn
+    chooseDisplayDriver();
     const WindowSize desktop = desktopSize();
     WindowMemory memory =
         WindowMemory::read(options.memory, desktop).value_or(WindowMemory{initialWindowSize(desktop)});
@@ -288,9 +304,7 @@ void runInWindow(const WindowOptions& options) {
         const bool isMinimised = screen.minimised();
         if (wasMinimised != isMinimised) muteDevice(wasMinimised = isMinimised);
         // The computer may lock and sleep unless the player is looking at the game.
-        const bool isWatched = hasFocus() && !isMinimised;
-        if (isWatched == bool(SDL_IsScreenSaverEnabled()))
-            isWatched ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver();
+        screen.keepOn(hasFocus() && !isMinimised);
         Uint64 now = SDL_GetPerformanceCounter();
         double passed = double(now - last) / double(SDL_GetPerformanceFrequency());
         last = now;
@@ -311,8 +325,8 @@ void runInWindow(const WindowOptions& options) {
     world().each([](Component& component) { component.onQuit(); });
 }
 
-void bringWindowToFront() {
-    if (Screen* screen = state<OpenWindow>().screen) screen->bringToFront();
+void bringWindowToFront(const std::string& activationToken) {
+    if (Screen* screen = state<OpenWindow>().screen) screen->bringToFront(activationToken);
 }
 
 void showErrorBox(const std::string& title, const std::string& message) {

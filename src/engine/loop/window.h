@@ -30,7 +30,8 @@ void nameProgram(const std::string&);
 
 /// Returns when the player or the game quits. Throws when no window can be opened. F11 toggles full screen.
 void runInWindow(const WindowOptions&);
-void bringWindowToFront();
+/// Wayland desktops need the token that they gave to another program, or for a clicked notification.
+void bringWindowToFront(const std::string& activationToken);
 
 /// Shows a message box and waits until the user closes it. Does nothing without a display.
 void showErrorBox(const std::string& title, const std::string& message);

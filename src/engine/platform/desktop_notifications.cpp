@@ -40,7 +40,7 @@ DesktopNotifications::DesktopNotifications(std::string application)
     const auto handler = [](sd_bus_message* message, void* self, sd_bus_error*) {
         return static_cast<DesktopNotifications*>(self)->handle(message);
     };
-    for (const char* signal : {"ActionInvoked", "NotificationClosed"})
+    for (const char* signal : {"ActivationToken", "ActionInvoked", "NotificationClosed"})
         sd_bus_match_signal_async(bus, nullptr, Service, Path, Service, signal, handler, nullptr, this);
 }
 
@@ -76,9 +76,13 @@ int DesktopNotifications::handle(sd_bus_message* message) {
     if (sd_bus_message_read(message, "u", &number) <= 0) return 0;
     const auto found = shown_.find(number);
     if (found == shown_.end()) return 0;  // another program's
-    const std::string id = found->second;
+    if (const char* token = nullptr; sd_bus_message_is_signal(message, Service, "ActivationToken")) {
+        if (sd_bus_message_read(message, "s", &token) > 0) activationToken_ = token;
+        return 0;
+    }
+    const std::string id = found->second, token = std::exchange(activationToken_, {});
     shown_.erase(found);
-    if (clicked && sd_bus_message_is_signal(message, Service, "ActionInvoked")) clicked(id);
+    if (clicked && sd_bus_message_is_signal(message, Service, "ActionInvoked")) clicked(id, token);
     return 0;
 }
 

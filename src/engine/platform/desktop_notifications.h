@@ -37,13 +37,15 @@ public:
     /// Waits until something has happened, at most this long. SIGTERM ends the wait, if the caller has blocked it.
     void wait(double seconds);
 
-    std::function<void(const std::string& id)> clicked;
+    /// The token lets a program's window come to the front on Wayland. It is empty when the service sends none.
+    std::function<void(const std::string& id, const std::string& activationToken)> clicked;
 
 private:
     int handle(sd_bus_message*);
 
     std::string application_;
     std::unique_ptr<sd_bus, sd_bus* (*)(sd_bus*)> bus_;
+    std::string activationToken_;            // for the click that is reported next
     std::map<uint32_t, std::string> shown_;  // the service's number of each open notification, and its id
 };
 

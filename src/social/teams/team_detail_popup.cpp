@@ -1,5 +1,8 @@
 #include "social/teams/team_detail_popup.h"
 
+#include <algorithm>
+#include <utility>
+
 #include "accounts/identity/identity.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
@@ -9,6 +12,7 @@
 #include "social/data/all_users_listener.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
+#include "social/data/directory.h"
 #include "social/data/leaderboard_delegates.h"
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
@@ -119,14 +123,25 @@ void AboutJoinTeamPopup::onCreated() {
 void AboutJoinTeamPopup::onOpening() {
     GameUtilities::HideBannerAD();
     if (!teamDetail) teamDetail = CurrentTeam::Team();
+    members.clear();
     SetData();
     list->scrollTo(0);
     findRequest();
 }
 
+/// Keeps the places of those who are shown. Otherwise a member could change the own level when the leader is about to
+/// remove them, and somebody else would be under the finger.
+void AboutJoinTeamPopup::keepPlaces(std::vector<Player> fresh) {
+    sortBestFirst(fresh, [this](const Player& member) {
+        const auto place = std::ranges::find(members, member->ID, [](const Player& each) { return each->ID; });
+        return members.end() - place;
+    });
+    members = std::move(fresh);
+}
+
 void AboutJoinTeamPopup::SetData() {
     if (const Team fresh = AllTeams::Teams().find(teamDetail->TeamID)) teamDetail = fresh;
-    members = AllTeams::GetTeamMembers(teamDetail->TeamID);
+    keepPlaces(AllTeams::GetTeamMembers(teamDetail->TeamID));
     if (members.empty()) {
         ToastMessageController::ShowToastMessage(teamDetail->TeamID.empty() ? "Please create or join the team!"
                                                                             : "Team has been deleted by Leader!");

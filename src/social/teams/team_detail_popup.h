@@ -55,10 +55,11 @@ class AboutJoinTeamPopup : public PopOpenCloseAnim {
 
 private:
     void SetData();
+    void keepPlaces(std::vector<Player> fresh);
     Routine findRequest();
 
     Team teamDetail;
-    std::vector<Player> members;
+    std::vector<Player> members;  // in the order of the rows
     bool hasAsked_ = false;
     Routine refreshing_;
 };

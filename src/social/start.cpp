@@ -89,7 +89,7 @@ void forgetPlayer() {
     CurrentTeam::Initialize();
 }
 
-/// A new player's record arrives after the sync. After signing out, a guest often keeps the id and so the record.
+/// A new player's record arrives after the sync. A guest has no playmates and no team.
 void changePlayer() {
     state<OwnProgressListener>().follow();
     if (!CurrentUser::isMe(Identity::saveId()))

@@ -137,6 +137,37 @@ TEST_F(SignIn, TheNextAccountOnADeviceGetsItsOwnSave) {
     EXPECT_EQ(Identity::saveId(), "2");
 }
 
+TEST_F(SignIn, AfterASignOutTheNextPlayerHasAnotherSave) {
+    const std::string anns = becomeGuest(phone);
+    ASSERT_TRUE(signIn(phone, Ann));
+    phone.connection->offline = true;  // the lookup of a guest id fails at first
+    GoogleSignInDemo::SignOutFromGoogle();
+    EXPECT_EQ(Identity::saveId(), "");
+    settle(phone);
+    phone.connection->offline = false;
+    for (int second = 0; second < 60 && Identity::saveId().empty(); second++) phone.step(1);
+    EXPECT_EQ(Identity::saveId(), "2");
+    EXPECT_TRUE(mapping(phone, anns).isNull()) << "a guest could read Ann's save, and delete it";
+
+    // The guest's save goes, and the phone finds Ann's again when the game is newly installed.
+    ASSERT_TRUE(signIn(phone, Ann));
+    EXPECT_EQ(Identity::saveId(), anns);
+    EXPECT_TRUE(mapping(phone, "2").isNull());
+    SPrefs::DeleteAll();
+    state<Identity>().refresh();
+    EXPECT_EQ(becomeGuest(phone), anns);
+}
+
+TEST_F(SignIn, AGuestLeavesTheSaveOfTheAccountThatSignedOutInAnEarlierVersion) {
+    const std::string anns = becomeGuest(phone);
+    signIn(phone, Ann);
+    SPrefs::DeleteKey("Google");
+    SPrefs::SetString(DBKeys::Device_UserID, anns);
+    phone.restart();
+    for (int second = 0; second < 60 && Identity::saveId().empty(); second++) phone.step(1);
+    EXPECT_EQ(Identity::saveId(), "2");
+}
+
 TEST_F(SignIn, AFailureIsAnsweredInTimeAndLeavesAGuestWithoutANewSave) {
     signIn(tablet, Ann);
     const std::map<std::string, std::function<void()>> troubles{

@@ -4,6 +4,7 @@
 
 #include "accounts/account_keys.h"
 #include "core/diagnostics/debug_class.h"
+#include "core/session/static_game_variables.h"
 #include "core/store/sprefs.h"
 
 namespace vantorel {
@@ -19,6 +20,12 @@ EmailIDsEntriesInLocal::EmailIDsEntriesInLocal() {
 bool EmailIDsEntriesInLocal::IsNeedToDoEntryInServer(const std::string& EmailID) const {
     return std::ranges::none_of(
         AllEmaills, [&](const EmailEntry& entry) { return std::ranges::count(entry.PlatformIDs, EmailID) > 0; });
+}
+
+bool EmailIDsEntriesInLocal::hasSignIn() const {
+    return std::ranges::any_of(AllEmaills, [](const EmailEntry& entry) {
+        return entry.Platform != nameOf(SignInPlatform::Facebook) && !entry.PlatformIDs.empty();
+    });
 }
 
 void EmailIDsEntriesInLocal::RegisterEmailInLocal(const std::string& Platform, const std::string& EmailID) {

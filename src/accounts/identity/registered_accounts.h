@@ -21,6 +21,8 @@ public:
 
     /// True when no platform lists the id.
     bool IsNeedToDoEntryInServer(const std::string& EmailID) const;
+    /// Whether somebody has signed in since the game was installed. A link to the social network is no sign-in.
+    bool hasSignIn() const;
     void RegisterEmailInLocal(const std::string& Platform, const std::string& EmailID);  // in memory only
     void SaveEmailsEntries() const;
 

@@ -1,7 +1,9 @@
 #include "accounts/identity/save_ids.h"
 
+#include <algorithm>
 #include <optional>
 
+#include "accounts/identity/identity.h"
 #include "accounts/identity/registered_accounts.h"
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
@@ -49,6 +51,7 @@ void mirrorAccounts(const Document& mapping) {
 
 void rememberAsRegistered(const PlatformAccount& account) {
     EmailIDsEntriesInLocal local;
+    if (!local.IsNeedToDoEntryInServer(account.id)) return;
     local.RegisterEmailInLocal(fieldOf(account), account.id);
     local.SaveEmailsEntries();
 }
@@ -98,10 +101,16 @@ Routine RemovePlatformEntryInServer(Documents& store, std::vector<Document> boun
     if (!unbind.writes.empty()) note(co_await store.commit(unbind), RequestType::Update, "RemovePlatformEntryInServer");
 }
 
-/// Whether somebody else has signed in to the save with such an account.
-bool isTaken(const Document& mapping, const PlatformAccount& account) {
-    const Data& accounts = mapping[fieldOf(account)];
+/// Whether somebody has signed in to the save with such an account.
+bool hasAccount(const Document& mapping, SignInPlatform platform) {
+    const Data& accounts = mapping[std::string(nameOf(platform))];
     return accounts.isList() && !accounts.list().empty();
+}
+/// After a sign-out, the next player on the device may be somebody else. A newly installed game doesn't know of any
+/// sign-in, so its player finds the progress again.
+bool isLeftSave(const Document& mapping) {
+    return !Identity::isSignedIn() && EmailIDsEntriesInLocal().hasSignIn() &&
+           (hasAccount(mapping, SignInPlatform::Google) || hasAccount(mapping, SignInPlatform::Apple));
 }
 
 /// Finds the mapping document that lists the account, or else this device's. `found` gets a document that doesn't exist
@@ -114,7 +123,8 @@ Routine IsUniqueIDExistFor(Documents& store, PlatformAccount account, std::optio
     if (!listing || !bound) co_return;
 
     std::vector<Document> candidates = listing->empty() ? *bound : *listing;
-    if (listing->empty()) std::erase_if(candidates, [&](const Document& each) { return isTaken(each, account); });
+    if (listing->empty())
+        std::erase_if(candidates, [&](const Document& each) { return hasAccount(each, account.platform); });
     const Document mapping = candidates.empty() ? Document() : candidates.front();
     if (mapping.exists()) mirrorAccounts(mapping);
     co_await RemovePlatformEntryInServer(store, *bound, mapping.exists() ? mapping.id() : "");
@@ -128,7 +138,7 @@ Routine settle(Documents& store, PlatformAccount account, std::string& saveId) {
         std::optional<Document> mapping;
         co_await IsUniqueIDExistFor(store, account, mapping);
         if (!mapping) co_return;
-        if (listsAccount(*mapping, fieldOf(account), account.id))
+        if (listsAccount(*mapping, fieldOf(account), account.id) && mapping->fields.has(MappingDeviceField))
             saveId = mapping->id();
         else if (mapping->exists())
             co_await addAccount(store, mapping->path, account, saveId);
@@ -186,10 +196,13 @@ Answer<std::string> FirebaseUniqueIDManager::CheckUniqueID_WithDeivce() {
         Mappings bound;
         co_await findMappings(store, boundToDevice(), bound);
         if (!bound) co_return;
-        if (bound->empty())
-            co_await GenerateAndGetUniqueId(store, {}, id);
-        else
-            id = bound->front().id();
+        const auto own = std::ranges::find_if_not(*bound, isLeftSave);
+        if (own != bound->end()) {
+            id = own->id();
+            co_return;
+        }
+        co_await RemovePlatformEntryInServer(store, *bound, "");
+        co_await GenerateAndGetUniqueId(store, {}, id);
     });
 }
 

@@ -2,6 +2,7 @@
 
 #include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
+#include "accounts/identity/registered_accounts.h"
 #include "accounts/identity/save_ids.h"
 #include "accounts/profile_keys.h"
 #include "accounts/sign_in/google_sign_in.h"
@@ -56,6 +57,12 @@ void storeAccount(SignInPlatform platform, const std::string& accountId, const s
 
 void SignInFlow::start(FullSync fullSync) {
     fullSync_ = std::move(fullSync);
+    // In earlier versions, a guest went on with the save of the account that had signed out.
+    if (!Identity::isSignedIn() && EmailIDsEntriesInLocal().hasSignIn() && !Identity::saveId().empty() &&
+        Identity::saveId() == SPrefs::GetString(DBKeys::Login_UserID)) {
+        forgetGuestId();
+        keepAskingForGuestId();
+    }
     state<Identity>().onSaveIdDenied.listen(*this, [this](const std::string& saveId) { replaceDeniedId(saveId); });
     FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [] {
         if (SignInSilently.get()) GoogleSignInDemo::SilentlySigninIfLastLoggedInAsGoogleUser();
@@ -85,7 +92,7 @@ Routine SignInFlow::runSignIn(SignInProvider& provider, SignInPlatform platform,
 
     SignInResult result = co_await provider.signIn(platform, mode);
     if (!result || result.user.id.empty()) {
-        if (platform == Google) SetSignIn(Google, false);
+        if (platform == Google) signOut(Google);
         co_return giveUp(result ? SignInStatus::Failed : result.status);
     }
 
@@ -143,6 +150,12 @@ void SignInFlow::DoFullSyncOnSignIn(SignInPlatform platform) {
 }
 
 void SignInFlow::signOut(SignInPlatform platform) {
+    const bool wasSignedIn = Identity::isSignedIn();
+    leaveAccount(platform);
+    if (wasSignedIn && !Identity::isSignedIn()) fetchGuestId();
+}
+
+void SignInFlow::leaveAccount(SignInPlatform platform) {
     signOuts_++;
     SetSignIn(platform, false);
     if (SignInProvider* provider = providerOf(platform)) provider->signOut(platform);
@@ -150,6 +163,7 @@ void SignInFlow::signOut(SignInPlatform platform) {
 }
 
 void SignInFlow::SetSignIn(SignInPlatform platform, bool value) {
+    const bool wasSignedIn = Identity::isSignedIn();
     if (!value) {
         SPrefs::DeleteKey(nameOf(platform));
         SPrefs::DeleteKey(AccountKeys::UserUniqueIDForDataSave);
@@ -161,7 +175,15 @@ void SignInFlow::SetSignIn(SignInPlatform platform, bool value) {
             if (other != platform) SPrefs::DeleteKey(nameOf(other));
     }
     state<Identity>().refresh();
+    if (wasSignedIn && !Identity::isSignedIn()) forgetGuestId();
     GameDelegates::RaiseOnUpdateLogInStatus();
+}
+
+/// Without these keys the next start asks for a guest id.
+void SignInFlow::forgetGuestId() {
+    SPrefs::DeleteKey(DBKeys::Device_UserID);
+    SPrefs::DeleteKey(AccountKeys::IsWriteDeviceIDData);
+    state<Identity>().refresh();
 }
 
 /// The save was deleted, or this device is no longer bound to it.
@@ -184,14 +206,11 @@ void SignInFlow::forgetPerson() {
 void SignInFlow::forgetSave() {
     if (Identity::isSignedIn()) {
         for (const SignInPlatform platform : {Google, Apple, Facebook})
-            if (SPrefs::HasKey(nameOf(platform))) signOut(platform);
+            if (SPrefs::HasKey(nameOf(platform))) leaveAccount(platform);
         SPrefs::DeleteKey(DBKeys::Login_UserID);
         SPrefs::DeleteKey(AccountKeys::EmailEntrysForDBDocument);
     }
-    // Without these keys the next start asks for a guest id.
-    SPrefs::DeleteKey(DBKeys::Device_UserID);
-    SPrefs::DeleteKey(AccountKeys::IsWriteDeviceIDData);
-    state<Identity>().refresh();
+    forgetGuestId();
     GameDelegates::RaiseOnUpdateLogInStatus();
 }
 

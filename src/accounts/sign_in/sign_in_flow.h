@@ -28,6 +28,7 @@ public:
     /// given. The full sync starts a frame later. A second call meanwhile is answered with Cancelled.
     Answer<SignInResult> signIn(SignInPlatform, SignInMode = SignInMode::Interactive);
     bool isSigningIn() const { return signingIn_.running(); }
+    /// The account's save stays with the account. The next player on this device gets another one.
     void signOut(SignInPlatform);
     /// Signs out of every account and forgets the guest id, so that nothing more is sent to the current save.
     void forgetSave();
@@ -59,6 +60,8 @@ public:
 private:
     Routine runSignIn(SignInProvider&, SignInPlatform, SignInMode, Answer<SignInResult>);
     Routine settleSaveId(SignInPlatform, ProviderUser, std::string& saveId);
+    void leaveAccount(SignInPlatform);
+    void forgetGuestId();
     void replaceDeniedId(const std::string& saveId);
 
     FullSync fullSync_;

@@ -93,10 +93,6 @@ void startSignIn() {
     flow.onStepBegun.listen([](SignInPlatform platform, Step step) { showWaiting(platform, step, true); });
     flow.onStepEnded.listen([](SignInPlatform platform, Step step) { showWaiting(platform, step, false); });
     flow.onFailed.listen([] { ToastMessageController::ShowToastMessage("Log-In Failed!"); });
-    // The sign-in may have unbound the device from its guest id, and the guest's first request would then fail.
-    SignInOutToastMessage::logOutShown().listen([] {
-        if (!Identity::isSignedIn()) state<SignInFlow>().fetchGuestId();
-    });
     state<ServerSignIn>().onAccountRefused.listen(signOutRefused);
     state<BrowserSignIn>().onBegun.listen([] {
         if (hasPopup<BrowserSignInPopup>()) openPopup<BrowserSignInPopup>();

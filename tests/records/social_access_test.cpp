@@ -74,7 +74,7 @@ struct SocialAccess : WithBothStores, GameTest {
         all.set(team("hard"), members("gus", 5, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 21}}));
         all.set(chat("rita"), {{"5", "RequestToJoinTeamType:Rita"}});
         all.set(chat("mia"), {{"5", "ChatType:hi"}, {"6", Asked}, {"7", Full}, {"8", "CookPassType:Coin/250/mia"}});
-        all.set(chat("gus"), {{"6", Asked}});
+        all.set(chat("gus"), {{"6", Asked}, {"8", "CookPassType:Coin/250/gus"}});
         all.set(mail("mia"), {{"5", "max:Max"}, {"6", "fay:Fay"}});
         all.set(mail("cole"), {{"5", "max:Max"}});
         all.set(chat("gus", "old"), {{"5", "ChatType:hi"}});  // its team has ended
@@ -266,8 +266,11 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a text that is no message", Batch().merge(chat("mia"), {{"x", "ChatType:hi"}}), ""},
         {"a help without a life", helps, "mia"},
         {"a help", Batch(helps).merge(mail("mia"), {{"9", "max:max"}}), "max"},
-        {"a claim", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/250/mia,max"}}), "mia max"},
-        {"a larger gift", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/900/mia,max"}}), "mia"},
+        {"a gift", Batch().merge(chat("mia"), {{"9", "CookPassType:Coin/250/mia"}}), "mia"},
+        {"an empty gift", Batch().merge(chat("mia"), {{"9", "CookPassType:Coin/0/mia"}}), ""},
+        {"a gift in place of a text", Batch().merge(chat("mia"), {{"5", "CookPassType:Coin/250/mia"}}), ""},
+        {"a claim", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/250/mia,max"}}), "max"},
+        {"a larger gift", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/900/mia,max"}}), ""},
         {"another text", Batch().merge(chat("mia"), {{"5", "ChatType:bye"}}), "mia"},
         {"deleting a full request", Batch().merge(chat("mia"), {{"7", removed()}}), "lea cole mia max"},
         {"deleting an open request", Batch().merge(chat("mia"), {{"6", removed()}}), "mia"},
@@ -275,6 +278,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
          "lea cole mia max gus"},
         {"deleting a message", Batch().merge(chat("mia"), {{"5", removed()}}), "lea mia"},
         {"deleting a gift", Batch().merge(chat("mia"), {{"8", removed()}}), "mia"},
+        {"deleting the gift of who has left", Batch().merge(chat("gus"), {{"8", removed()}}), "lea gus"},
         {"a notice of nothing", Batch().merge(chat("mia"), {{"9", notice(PromoteType, "mia")}}), ""},
         {"a notice of a change", Batch().update(team(), {{"CoLeader", "mia"}}).merge(chat("mia"), promotes(1)), "lea"},
         {"two notices, which could push out messages",

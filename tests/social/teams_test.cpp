@@ -596,10 +596,13 @@ TEST_F(TeamTest, AMemberMayHelpAgainOnAnotherDay) {
 }
 
 TEST_F(TeamTest, AGiftPaysEachMemberOnceAndNeverMoreThanTheGamePosts) {
-    join(bob, found(ann, "Cooks"));
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
     for (const auto& [posted, paid] :
          std::map<std::string, int>{{"Coin/250/", 250}, {"Coin/9999/", 250}, {"Coin/-5/", 0}}) {
-        const auto gift = post(ann, MessageType::CookPassType, posted + ann.id);
+        auto gift = post(ann, MessageType::CookPassType, "Coin/250/" + ann.id);
+        gift.Message = posted + ann.id;  // as earlier servers accepted it
+        write(Batch().merge(Paths::GetChatUserDoc(cooks, ann.id), {{gift.field(), gift.storedText()}}));
         bob.use();
         SPrefs::SetInt(DBKeys::GameTotalCoins, 500);
         EXPECT_TRUE(await(ChatAnswers::claimGift(gift, {})));
@@ -896,6 +899,12 @@ TEST_F(TeamTest, ClearingTheChatKeepsRequestsAndGifts) {
     ann.use();
     EXPECT_TRUE(await(Team_Chat_Operations::DeleteAllChatTypeMessages(CurrentUser::User()->TeamID)));
     EXPECT_EQ(chatOf(bob), (std::vector<std::string>{"Ann has started a new Team", "0/5/", "Coin/250/" + bob.id}));
+
+    bob.use();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    ann.use();
+    EXPECT_TRUE(await(Team_Chat_Operations::DeleteAllChatTypeMessages(CurrentUser::User()->TeamID)));
+    EXPECT_EQ(chatOf(ann), std::vector<std::string>{"Ann has started a new Team"}) << "with a gift of a stranger";
 }
 
 TEST_F(TeamTest, AMessageThatBecomesAGiftDoesNotKeepOthersFromBeingCleared) {

@@ -26,7 +26,8 @@
 // - A commit writes one message, as in private chats. So nobody can fill a chat, or the lines of its readers, at once.
 // - A notice says what the same commit does to the player, in the game's words. There is one at a time.
 // - A member's help comes with a life for the player who has asked, and a claim of a gift names the member.
-// - Leaders delete the talk, requests to join and finished requests for lives. Gifts stay.
+// - Leaders delete the talk, requests to join and finished requests for lives. A gift is what the game posts after a
+//   purchase. It stays while its sender is in the team.
 //
 // **Lives, playmates and private chats** (social_access.cpp)
 // - A life comes with the help that answers the player's request for it.

@@ -42,6 +42,8 @@ public:
                 if (!after || !numberIn<int64_t>(field) || access_.after[field].text().size() > LongestMessage)
                     return false;
                 written++;
+                if (after->type == Type::CookPassType && isOwn_ && (before || after->text != giftOf(sender_)))
+                    return false;
                 if (storedNoticeOf(after->type) ? before || !isTrue(*after) : !isOwn_ || !wasMember_) {
                     if (isOwn_ || !isByMember || !before || isFinished(*before) ||
                         !answers(*before, *after, access_.player))
@@ -58,6 +60,11 @@ public:
 private:
     static bool isFinished(const StoredMessage& message) {
         return message.type == Type::RequestingHeartType && LifeRequest::read(message.text).isCompleteForTeam();
+    }
+
+    /// Returns the only gift that games post. Any other could be an empty one, which the members couldn't delete.
+    static std::string giftOf(const std::string& buyer) {
+        return PassGift{RewardType::Coin, PassGift::MostCoins, {buyer}}.text();
     }
 
     /// A notice says what the same commit does to its sender.
@@ -94,6 +101,8 @@ private:
         switch (message.type) {
             case Type::RequestingHeartType:
                 return isFinished(message) || !wasMember_ || !isMember_;
+            case Type::CookPassType:
+                return leads && !isMember_;
             case Type::ChatType:
             case Type::EmojiType:
             case Type::ModifyTeamType:
@@ -135,8 +144,8 @@ bool dropAnsweredRequests(Data::Map& messages) {
 }
 /// Games ask for lives once a day, and share a gift with each season pass. Each game in the team deletes the finished
 /// requests, so thousands would keep it from doing anything else. Gifts would fill the chat, and leaders can't delete
-/// them. A leader who promotes and demotes a member all the time would push out what the member has written, and a
-/// stranger who joins a public team and leaves it again would fill the chat with notices.
+/// those of members. A leader who promotes and demotes a member all the time would push out what the member has
+/// written, and a stranger who joins a public team and leaves it again would fill the chat with notices.
 bool dropFlood(Data::Map& messages) {
     constexpr int Most = 10;
     std::map<Type, int> kept{{Type::RequestingHeartType, 0}, {Type::CookPassType, 0},   {Type::PromoteType, 0},

@@ -1,5 +1,6 @@
 #include "social/teams/team_chat_operations.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "accounts/identity/identity.h"
@@ -7,6 +8,7 @@
 #include "core/diagnostics/debug_class.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
+#include "records/teams/team_detail.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
@@ -34,21 +36,28 @@ Batch removeTypes(const std::vector<Document>& senders, const std::vector<Messag
     return batch;
 }
 
-/// The same for a whole chat. Each sender has a commit, so one who changes messages meanwhile doesn't keep those of
-/// others.
-Answer<bool> clear(const char* operation, const std::string& teamID, std::vector<MessageType> types) {
+/// The same for a whole chat, with more types for senders who have left the team. Each sender has a commit, so one who
+/// changes messages meanwhile doesn't keep those of others.
+Answer<bool> clear(const char* operation, const std::string& teamID, std::vector<MessageType> types,
+                   std::vector<MessageType> typesOfFormerMembers = {}) {
     if (isSocialOff()) return Answer(false);
+    typesOfFormerMembers.insert(typesOfFormerMembers.end(), types.begin(), types.end());
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
+        const auto [known, team] = co_await documents()->get(Paths::GetLBTeamData(teamID));
         const auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
         DebugClass::debug(RequestType::Read, operation);
-        const auto change = [types](const std::vector<Document>& found) -> std::optional<Batch> {
-            Batch batch = removeTypes(found, types);
-            return batch.writes.empty() ? std::nullopt : std::optional(std::move(batch));
-        };
+        const std::vector<std::string> members = TeamDetail::memberIdsIn(team.fields);
         std::vector<Answer<bool>> cleared;
-        for (const Document& sender : senders)
+        for (const Document& sender : senders) {
+            const bool hasLeft = known && std::ranges::count(members, sender.id()) == 0;
+            const auto change = [types = hasLeft ? typesOfFormerMembers
+                                                 : types](const std::vector<Document>& found) -> std::optional<Batch> {
+                Batch batch = removeTypes(found, types);
+                return batch.writes.empty() ? std::nullopt : std::optional(std::move(batch));
+            };
             if (change({sender})) cleared.push_back(changeDocuments(operation, {sender.path}, change, {sender}));
+        }
         bool isDone = bool(read);
         for (const Answer<bool>& each : cleared)
             if (!co_await each) isDone = false;
@@ -115,7 +124,8 @@ Answer<bool> Team_Chat_Operations::DeleteAllChatTypeMessages(const std::string& 
     using enum MessageType;
     return clear("DeleteAllChatTypeMessages", teamID,
                  {ChatType, EmojiType, ModifyTeamType, LeaveType, JoinedTeamType, DemoteType, PromoteType,
-                  RequestInviteToJoinTeam});
+                  RequestInviteToJoinTeam},
+                 {CookPassType});
 }
 
 Answer<bool> Team_Chat_Operations::DeleteChat(const std::string& teamID) {

@@ -900,11 +900,12 @@ TEST_F(TeamTest, ClearingTheChatKeepsRequestsAndGifts) {
     EXPECT_TRUE(await(Team_Chat_Operations::DeleteAllChatTypeMessages(CurrentUser::User()->TeamID)));
     EXPECT_EQ(chatOf(bob), (std::vector<std::string>{"Ann has started a new Team", "0/5/", "Coin/250/" + bob.id}));
 
-    bob.use();
-    EXPECT_TRUE(await(TeamMembership::leave()));
     ann.use();
+    EXPECT_TRUE(await(ChatHandler::SendCookPassMessage(RewardType::Coin, 250)));
+    EXPECT_TRUE(leave(ann));
+    bob.use();
     EXPECT_TRUE(await(Team_Chat_Operations::DeleteAllChatTypeMessages(CurrentUser::User()->TeamID)));
-    EXPECT_EQ(chatOf(ann), std::vector<std::string>{"Ann has started a new Team"}) << "with a gift of a stranger";
+    EXPECT_EQ(chatOf(bob), (std::vector<std::string>{"0/5/", "Coin/250/" + bob.id})) << "Ann isn't in the team";
 }
 
 TEST_F(TeamTest, AMessageThatBecomesAGiftDoesNotKeepOthersFromBeingCleared) {

@@ -42,12 +42,11 @@ public:
                 if (!after || !numberIn<int64_t>(field) || access_.after[field].text().size() > LongestMessage)
                     return false;
                 written++;
-                if (after->type == Type::CookPassType && isOwn_ && (before || after->text != giftOf(sender_)))
-                    return false;
-                if (storedNoticeOf(after->type) ? before || !isTrue(*after) : !isOwn_ || !wasMember_) {
-                    if (isOwn_ || !isByMember || !before || isFinished(*before) ||
-                        !answers(*before, *after, access_.player))
-                        return false;
+                if (!before) {
+                    if (!mayPost(*after)) return false;
+                } else if (isOwn_ || !isByMember || isFinished(*before) || !answers(*before, *after, access_.player)) {
+                    return false;  // what was sent stays as it was, because others have answered it
+                } else {
                     helps += after->type == Type::RequestingHeartType;
                 }
             } else if (!isOwn_ && (!isByMember || !before || !mayDelete(*before))) {
@@ -62,9 +61,11 @@ private:
         return message.type == Type::RequestingHeartType && LifeRequest::read(message.text).isCompleteForTeam();
     }
 
-    /// Returns the only gift that games post. Any other could be an empty one, which the members couldn't delete.
-    static std::string giftOf(const std::string& buyer) {
-        return PassGift{RewardType::Coin, PassGift::MostCoins, {buyer}}.text();
+    bool mayPost(const StoredMessage& message) const {
+        if (storedNoticeOf(message.type)) return isTrue(message);
+        // Members can't delete gifts, so there are no others than those that games post.
+        const PassGift gift{RewardType::Coin, PassGift::MostCoins, {sender_}};
+        return isOwn_ && wasMember_ && (message.type != Type::CookPassType || message.text == gift.text());
     }
 
     /// A notice says what the same commit does to its sender.
@@ -102,6 +103,7 @@ private:
             case Type::RequestingHeartType:
                 return isFinished(message) || !wasMember_ || !isMember_;
             case Type::CookPassType:
+            case Type::StartNewTeamType:
                 return leads && !isMember_;
             case Type::ChatType:
             case Type::EmojiType:

@@ -125,7 +125,7 @@ Answer<bool> Team_Chat_Operations::DeleteAllChatTypeMessages(const std::string& 
     return clear("DeleteAllChatTypeMessages", teamID,
                  {ChatType, EmojiType, ModifyTeamType, LeaveType, JoinedTeamType, DemoteType, PromoteType,
                   RequestInviteToJoinTeam},
-                 {CookPassType});
+                 {CookPassType, StartNewTeamType});
 }
 
 Answer<bool> Team_Chat_Operations::DeleteChat(const std::string& teamID) {

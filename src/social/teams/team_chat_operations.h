@@ -29,7 +29,7 @@ public:
 
     static Answer<bool> DeleteRequestingHeartMessages(const std::string& teamID, const std::string& userID);
     static Answer<bool> DeleteAllRequestToJoinMessages(const std::string& teamID);
-    /// Clears the conversation. Requests, the members' gifts and the notice of the team's founding stay.
+    /// Clears the conversation. Requests stay, and so do the members' gifts and notice of the team's founding.
     static Answer<bool> DeleteAllChatTypeMessages(const std::string& teamID);
     static Answer<bool> DeleteChat(const std::string& teamID);
 

@@ -50,6 +50,7 @@ struct Visit {
                        {"client_id", issuer.clientId},
                        {"redirect_uri", returnTo},
                        {"scope", "openid email profile"},
+                       {"prompt", "select_account"},  // the browser may remember the last player of a shared computer
                        {"state", state},
                        {"nonce", nonce},
                        {"code_challenge", toBase64Url(sha256(verifier))},

@@ -57,11 +57,10 @@ void storeAccount(SignInPlatform platform, const std::string& accountId, const s
 
 void SignInFlow::start(FullSync fullSync) {
     fullSync_ = std::move(fullSync);
-    // In earlier versions, a guest went on with the save of the account that had signed out.
-    if (!Identity::isSignedIn() && EmailIDsEntriesInLocal().hasSignIn() && !Identity::saveId().empty() &&
-        Identity::saveId() == SPrefs::GetString(DBKeys::Login_UserID)) {
-        forgetGuestId();
-        keepAskingForGuestId();
+    if (!Identity::isSignedIn() && EmailIDsEntriesInLocal().hasSignIn()) {
+        // In earlier versions, a guest went on with the save of the account that had signed out.
+        if (Identity::saveId() == SPrefs::GetString(DBKeys::Login_UserID)) forgetGuestId();
+        if (Identity::saveId().empty()) keepAskingForGuestId();  // the game ended right after the sign-out
     }
     state<Identity>().onSaveIdDenied.listen(*this, [this](const std::string& saveId) { replaceDeniedId(saveId); });
     FirebaseCommonInitilizer::AddFirebaseInitAction(*this, [] {

@@ -14,6 +14,8 @@
 #include "app/app.h"
 #include "belongings.h"
 #include "core/online/internet.h"
+#include "core/progress/truck_table.h"
+#include "core/service.h"
 #include "core/services/ads_service.h"
 #include "core/start.h"
 #include "core/store/db_keys.h"
@@ -29,6 +31,7 @@
 #include "leveldata/remote/remote_config_controller.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "leveldata/start.h"
+#include "leveldata/trucks_level_maintain.h"
 #include "playtest/days/game_session.h"
 #include "playtest/gallery/forked_copy.h"
 #include "progression/keys/level_jump.h"
@@ -243,6 +246,7 @@ void playUntilKilled(const VisitPlan& plan, VisitRecord& record) {
         size_t windows = 0;
         {
             const Game game(optionsOf(plan));
+            provide<TruckTable>(std::make_unique<TrucksLevelMaintain>());  // reading the stars stores missing levels
             // The start delivers what was paid for right before the kill, or returns its price. Nothing can be compared
             // then.
             const bool isPriceDue = SPrefs::GetInt(PickPlateKeys::PickPlateUnusedPrice) > 0;

@@ -44,7 +44,7 @@ class Connection : public std::enable_shared_from_this<Connection> {
     auto next(Step step) {
         return [self = this->shared_from_this(), step](const error_code& error, const auto&... result) {
             if (self->isClosed_) return;
-            if (error) return self->fail(error.message());
+            if (error) return self->fail(self->reasonOf(error));
             step(result...);
         };
     }
@@ -79,6 +79,13 @@ public:
 private:
     Transport::Tcp& tcp() { return stream_.next_layer().tcp(); }
 
+    /// Operators see this reason, so it says what is wrong with the server's certificate.
+    std::string reasonOf(const error_code& error) {
+        Transport::Tls* const tls = stream_.next_layer().tls();
+        const long certificate = tls ? SSL_get_verify_result(tls->native_handle()) : X509_V_OK;
+        return error.message() +
+               (certificate == X509_V_OK ? "" : std::string(": ") + X509_verify_cert_error_string(certificate));
+    }
     void fail(const std::string& reason) {
         report_(this, {WebSocket::Event::Kind::Closed, reason}, 0);
         close();
@@ -88,7 +95,12 @@ private:
         Transport::Tls* const tls = stream_.next_layer().tls();
         if (!tls) return upgrade();
         tls->set_verify_mode(asio::ssl::verify_peer);
-        tls->set_verify_callback(asio::ssl::host_name_verification(address_.host));
+        tls->set_verify_callback([isForHost = asio::ssl::host_name_verification(address_.host)](
+                                     bool isValid, asio::ssl::verify_context& certificate) {
+            if (isForHost(isValid, certificate)) return true;
+            if (isValid) X509_STORE_CTX_set_error(certificate.native_handle(), X509_V_ERR_HOSTNAME_MISMATCH);
+            return false;
+        });
         error_code isName;
         asio::ip::make_address(address_.host, isName);
         if (isName) SSL_set_tlsext_host_name(tls->native_handle(), address_.host.c_str());

@@ -377,6 +377,12 @@ TEST_F(ServerDocumentsTest, OnlyAValidCertificateIsTrusted) {
     setenv("SSL_CERT_FILE", proxy.certificate().c_str(), 1);
     EXPECT_TRUE(reaches(authority));
     EXPECT_FALSE(reaches("localhost" + port)) << "the certificate is for another name";
+    WebSocket socket(ServerAddress::parse("wss://localhost" + port).value());
+    socket.connect();
+    socket.waitForEvent(20);
+    const auto events = socket.takeEvents();
+    ASSERT_EQ(events.size(), 1);
+    EXPECT_NE(events[0].reason.find("hostname mismatch"), std::string::npos) << events[0].reason;
 
     const Nginx stranger("", Nginx::Protocol::SelfSignedHttps);
     EXPECT_FALSE(reaches(stranger.url("").substr(8, stranger.url("").size() - 9)));

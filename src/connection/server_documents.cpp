@@ -162,11 +162,8 @@ void ServerDocuments::sendFind(const Query& query, FoundAll found) {
 }
 
 void ServerDocuments::sendCommit(Batch batch, std::vector<Document> unchanged, Done done) {
-    Data::List versions;
-    for (const Document& document : unchanged)
-        versions.push_back(Data::Map{{"path", document.path.text()}, {"version", document.version}});
     add(unchanged.empty() ? Request::Kind::Write : Request::Kind::Transaction,
-        {{"type", "commit"}, {"writes", toMessage(batch)}, {"unchanged", std::move(versions)}},
+        {{"type", "commit"}, {"writes", toMessage(batch)}, {"unchanged", toMessage(unchanged, batch)}},
         [done = std::move(done)](const Reply& reply, const std::vector<Document>&) { done(reply); });
 }
 

@@ -314,9 +314,8 @@ Reply Session::commit(const Data& request) {
     // Only now, because the save may be newer than the identity.
     if (sender_ == caller_->device)
         if (const Reply reply = findSender(); !reply) return reply;
-    std::vector<Document> unchanged;
-    for (const Data& document : request["unchanged"].list()) unchanged.push_back(documentFrom(document));
-    const Batch batch = batchFrom(request["writes"]);
+    Batch batch = batchFrom(request["writes"]);
+    const std::vector<Document> unchanged = unchangedFrom(request["unchanged"], batch);
     if (std::max(batch.writes.size(), unchanged.size()) > size_t(services_.settings.documents.writes)) return TooMany;
     const CommitNumber number{caller_->device, run_, request["number"].asInt(),
                               address_ == Connection::Loopback ? "" : address_};

@@ -72,6 +72,7 @@ struct SocialAccess : WithBothStores, GameTest {
                         {{"TeamID", "team"}, {"Leader", "lea"}, {"CoLeader", "cole"}, {"TeamType", "Private"}}));
         all.set(team("open"), members("gus", 5, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 20}}));
         all.set(team("hard"), members("gus", 5, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 21}}));
+        all.set(team("plain"), members("gus", 5, {{"Leader", "gus"}}));
         all.set(chat("rita"), {{"5", "RequestToJoinTeamType:Rita"}});
         all.set(chat("mia"), {{"5", "ChatType:hi"}, {"6", Asked}, {"7", Full}, {"8", "CookPassType:Coin/250/mia"}});
         all.set(chat("gus"), {{"6", Asked}, {"8", "CookPassType:Coin/250/gus"}});
@@ -212,6 +213,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"founding a team with a long id", founds(std::string(41, '7')), ""},
         {"joining", joins("open", 25), "sam"},
         {"joining a team above their level", joins("hard", 25), ""},
+        {"joining a team without a type, which looks public", joins("plain", 25), "sam"},
         {"joining only the list", Batch().update(team("open"), members("gus,sam", 25)), ""},
         {"joining a private team",
          Batch().update(team(), members("lea,cole,mia,max,gus,sam", 110)).update(user("sam"), {{"TeamID", "team"}}),
@@ -240,6 +242,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"the sum of the levels", Batch().update(team(), {{"TeamScore", 80}}), "lea cole mia max rita gus fay sam"},
         {"another score", Batch().update(team(), {{"TeamScore", 81}}), ""},
         {"the time of a team", Batch().update(team(), {{"LastUpdateTime", 10}}), "lea cole mia max"},
+        {"another order of the members", Batch().update(team(), {{"TeamUserIDs", "cole,lea,mia,max,gus"}}), ""},
         {"the team's name", Batch().update(team(), {{"TeamName", "New"}}), "lea"},
         {"a name that no screen can show", Batch().update(team(), {{"TeamName", Long}}), ""},
         {"the id of another team", Batch().update(team(), {{"TeamID", "open"}}), ""},

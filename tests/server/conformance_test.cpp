@@ -142,6 +142,21 @@ TEST_P(Conformance, ConcurrentWritersLoseNothing) {
     EXPECT_EQ(read(bob, counter)["Ticket"], 2);
 }
 
+TEST_P(Conformance, ACommitDependsOnTheFieldsThatItNames) {
+    const DocumentPath team = Teams / "busy";
+    EXPECT_EQ(write(ann, Batch().set(team, {{"Name", "Cooks"}, {"Score", 1}})), Error::None);
+    const Document known = read(ann, team);
+    EXPECT_EQ(write(bob, Batch().update(team, {{"Score", 2}})), Error::None);
+    const auto rename = [&](const std::set<std::string>& fields) {
+        return write(ann, Batch().merge(team, {{"Name", "Bakers"}}).dependsOn(team, fields), {known});
+    };
+    EXPECT_EQ(rename({"Name", "Score"}), Error::Conflict);
+    EXPECT_EQ(rename({"Name", "Slogan"}), Error::None);  // both times without a slogan
+    EXPECT_EQ(rename({"Name"}), Error::Conflict);
+    EXPECT_EQ(write(bob, Batch().remove(team)), Error::None);
+    EXPECT_EQ(rename({}), Error::Conflict);
+}
+
 TEST_P(Conformance, RulesHoldForEveryWayIn) {
     ASSERT_EQ(write(ann, Batch().set(Players / "ann", {{"Team", "t1"}})), Error::None);
     const DocumentPath message = Teams / "t1" / "Messages" / "ann";

@@ -61,6 +61,38 @@ TEST_P(BrokenConnection, MalformedDocumentsStopNothing) {
     EXPECT_TRUE(GetParam().hasHappened(community));
 }
 
+/// Changes what players may change as often as they like.
+void distract(Community& community, int value) {
+    Batch batch;
+    if (!community.annsTeam.empty())
+        batch.merge(Paths::GetChatUserDoc(community.annsTeam, Stranger),
+                    {{std::to_string(1000 + value), "ChatType:hi"}});
+    for (const Document& document : community.all()) {
+        const CollectionPath& collection = document.path.collection();
+        if (collection == Paths::GetLBTeamPath())
+            batch.update(document.path, {{"TrmScore", value}, {"Help", value}, {"LastUpdateTime", value}});
+        else if (document.id() != community.ann.id && collection == Paths::GetLBDataPath())
+            batch.update(document.path, {{"Slogan", std::to_string(value)}, {"MaxWinStreak", value}});
+        else if (document.id() != community.ann.id && collection.text().ends_with("/Messages"))
+            batch.update(document.path, {{std::to_string(1000 + value), "ChatType:hi"}});
+    }
+    const auto others = operatorOf(community.store);
+    community.await(others->commit(batch));  // fails when a document has just been deleted
+}
+
+TEST_P(BrokenConnection, NobodyHoldsItUpByWritingAllTheTime) {
+    Community community(false);
+    GetParam().prepare(community);
+    community.ann.use();
+    community.ann.connection->delay = .3;
+    const std::optional<Answer<bool>> answer = GetParam().start(community);
+    for (int i = 1; i < 150 && (answer ? !answer->given() : !GetParam().hasHappened(community)); i++) {
+        distract(community, i);
+        community.steps(.1);
+    }
+    EXPECT_TRUE(GetParam().hasHappened(community));
+}
+
 INSTANTIATE_TEST_SUITE_P(, BrokenConnection, testing::ValuesIn(operations),
                          [](const auto& test) { return std::string(test.param.name); });
 

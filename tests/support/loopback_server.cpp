@@ -206,10 +206,10 @@ void LoopbackServer::answer(const std::shared_ptr<Session>& session, const std::
         const int64_t number = request["number"].asInt();
         if (const auto receipt = receipts_.find(session->run); keepsReceipts && receipt != receipts_.end())
             if (number <= receipt->second.first) return send(receipt->second.second);
-        std::vector<Document> unchanged;
-        for (const Data& document : request["unchanged"].list()) unchanged.push_back(documentFrom(document));
+        Batch batch = batchFrom(request["writes"]);
+        const std::vector<Document> unchanged = unchangedFrom(request["unchanged"], batch);
         commits++;
-        session->documents->commit(*network_, batchFrom(request["writes"]), unchanged,
+        session->documents->commit(*network_, std::move(batch), unchanged,
                                    [this, weak, run = session->run, send, number](const Reply& reply) {
                                        receipts_[run] = {number, reply};
                                        if (lostAnswers == 0) return send(reply);

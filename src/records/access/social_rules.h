@@ -4,8 +4,10 @@
 // **Everything**
 // - Rules judge what a commit changes. What others have left there never makes an honest commit fail, and is put right
 //   when a game writes the document again.
-// - A game starts its change again when a document that it has read has changed meanwhile. So a stranger changes a
-//   player's documents, and enters each team, only a few times a day, and what stays as it was keeps its version.
+// - A game starts its change again when what it depends on has changed meanwhile: who is in a team, what that team is,
+//   a list of playmates, or a field that it writes (document_changes.cpp). So nobody can change these all the time. A
+//   stranger changes a player's documents, and enters each team, only a few times a day.
+// - What stays as it was keeps its version.
 // - Who isn't signed in writes only own documents, on a server where players can sign in. Signed in is who has an
 //   account in the own save. An account has one save, so nobody becomes a crowd with it.
 //
@@ -17,7 +19,8 @@
 //   request, which is gone then. They leave by themselves, or the leader or co-leader removes them. Nobody removes the
 //   leader. The last one who leaves ends the team, and its id is never used again.
 // - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
-//   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels.
+//   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels. The members stay in
+//   the same order.
 // - The lead passes on only when the leader is gone, and not to the player who passes it on, unless that is the last.
 // - A player's record has few fields, each a number or a text, and room for what others write there.
 //

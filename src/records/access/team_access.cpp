@@ -52,7 +52,7 @@ bool mayEnter(const Access& access, const std::string& player, const std::string
     const TeamDetail team = teamIn(document);
     if (!hasRoom(access, team)) return false;
     if (isSelf)
-        return team.TeamType == nameOf(SelectTeamType::Public) &&
+        return team.TeamType != nameOf(SelectTeamType::Private) &&
                levelOf(access.otherBefore, player) >= team.RequiredLevel;
     const DocumentPath messages = Paths::GetChatUserDoc(id, player);
     return isLeader(access, access.player, id) && teamOf(access.otherBefore, player).empty() &&
@@ -234,6 +234,9 @@ private:
                 [&](const std::string& id) { return std::ranges::count(others, id) > 0 || mayMove(access_, id, id_); };
         };
         const Data& count = access_.after["Member"];
+        // The order says nothing. Whoever changed it all the time would keep others from joining.
+        if (after != before && after_.Leader == before_.Leader && std::ranges::is_permutation(after, before))
+            return false;
         return (count == int(after.size()) || (count == access_.before["Member"] && before.size() == after.size())) &&
                after.size() <= std::max(before.size(), size_t(TeamDetail::MaxPlayersCountForTeam)) &&
                std::ranges::all_of(before, agreesUnless(after)) && std::ranges::all_of(after, agreesUnless(before));

@@ -29,6 +29,7 @@ Document shownTo(const std::string& player, const Document& stored, const Docume
 Batch storedFor(const Caller& caller, const Batch& batch) {
     if (caller.isOperator) return batch;
     Batch stored;
+    stored.dependencies = batch.dependencies;
     for (const Batch::Write& write : batch.writes) {
         const auto view = views().find(write.document.collection());
         if (view != views().end() && view->second.write)

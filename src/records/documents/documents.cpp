@@ -75,6 +75,10 @@ Batch& Batch::remove(const DocumentPath& document) {
     writes.push_back({Kind::Remove, document, {}});
     return *this;
 }
+Batch& Batch::dependsOn(const DocumentPath& document, std::set<std::string> fields) {
+    dependencies[document] = std::move(fields);
+    return *this;
+}
 
 Query& Query::equal(std::string field, Data value) {
     conditions.push_back({std::move(field), Test::Equal, std::move(value)});

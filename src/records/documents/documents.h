@@ -11,6 +11,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -97,6 +98,9 @@ struct Batch {
     /// Keeps the other fields. The batch fails with Missing if the document doesn't exist.
     Batch& update(const DocumentPath&, FieldValues);
     Batch& remove(const DocumentPath&);
+    /// For a transaction that has read the document: only changes of these fields are in its way. Others could change
+    /// the rest all the time, and a game on a slow line would start again and again.
+    Batch& dependsOn(const DocumentPath&, std::set<std::string> fields);
 
     enum class Kind { Set, Merge, Update, Remove };
     struct Write {
@@ -105,6 +109,7 @@ struct Batch {
         FieldValues fields;
     };
     std::vector<Write> writes;
+    std::map<DocumentPath, std::set<std::string>> dependencies;  // without an entry, on the whole document
 };
 
 /// Selects the documents of a collection that meet all conditions and have every field that the query names.
@@ -221,7 +226,8 @@ public:
     Answer<Reply> remove(const DocumentPath&);
     Answer<Reply> commit(Batch);
     void commit(const Mortal& owner, Batch, Done);
-    /// Fails with Conflict if one of the `unchanged` documents has been written since it was read.
+    /// Fails with Conflict if one of the `unchanged` documents has been written since it was read, unless the batch
+    /// doesn't depend on what has changed.
     void commit(const Mortal& owner, Batch, std::vector<Document> unchanged, Done);
 
     /// Reads the documents and commits the batch that `decide` returns. If another client wrote one of them in between,

@@ -146,8 +146,9 @@ const std::map<std::string, MessageFormat, std::less<>>& requestFormats() {
         {"commit",
          Format::record({{"number", Format::number()},
                          {"writes", Format::list(Format::parts({Format::word(WriteKinds), Format::path(), fields}))},
-                         {"unchanged",
-                          Format::list(Format::record({{"path", Format::path()}, {"version", Format::number()}}))}})}};
+                         {"unchanged", Format::list(Format::record({{"path", Format::path()},
+                                                                    {"version", Format::number()},
+                                                                    {"fields", Format::map(Format::value())}}))}})}};
     return all;
 }
 
@@ -258,6 +259,31 @@ Batch batchFrom(const Data& message) {
             {kindNamed<Batch::Kind>(WriteKinds, parts[0].text()), documentPath(parts[1].text()), std::move(fields)});
     }
     return batch;
+}
+
+Data toMessage(const std::vector<Document>& unchanged, const Batch& batch) {
+    Data::List all;
+    for (const Document& document : unchanged) {
+        Data::Map message{{"path", document.path.text()}, {"version", document.version}};
+        const auto dependencies = batch.dependencies.find(document.path);
+        if (dependencies != batch.dependencies.end() && document.exists()) {
+            Data::Map fields;
+            for (const std::string& field : dependencies->second) fields.emplace(field, document[field]);
+            message.emplace("fields", std::move(fields));
+        }
+        all.emplace_back(std::move(message));
+    }
+    return all;
+}
+std::vector<Document> unchangedFrom(const Data& message, Batch& batch) {
+    std::vector<Document> unchanged;
+    for (const Data& each : message.list()) {
+        const Document& document = unchanged.emplace_back(documentFrom(each));
+        if (!document.exists()) continue;
+        std::set<std::string>& fields = batch.dependencies[document.path];
+        for (const auto& [field, value] : document.fields.map()) fields.insert(field);
+    }
+    return unchanged;
 }
 
 Data toMessage(const Credentials& credentials) {

@@ -12,6 +12,7 @@
 //     {"type": "get", "id": 2, "paths": [...]}
 //     {"type": "find", "id": 3, "query": {...}}
 //     {"type": "commit", "id": 4, "number": 1, "writes": [...], "unchanged": [{"path", "version"}]}
+//         With "fields", another version will do that has the same values in them. Null stands for a missing one.
 //     {"type": "listen", "id": 5, "query": {...}}, and later {"type": "stop", "id": 5}
 //         With "inParts", the newest part of a chat comes first, and changes of long texts are "edited". "known" lists
 //         the ids and versions of the documents that the game still has from an earlier connection.
@@ -23,6 +24,7 @@
 #pragma once
 #include <map>
 #include <string>
+#include <vector>
 
 #include "engine/data/describe.h"
 #include "records/documents/documents.h"
@@ -49,6 +51,8 @@ Data toMessage(const Query&);
 Query queryFrom(const Data&);
 Data toMessage(const Batch&);  // the list "writes"
 Batch batchFrom(const Data&);
+Data toMessage(const std::vector<Document>& unchanged, const Batch&);
+std::vector<Document> unchangedFrom(const Data&, Batch&);  // adds the dependencies to the batch
 Data toMessage(const Credentials&);
 Credentials credentialsFrom(const Data&);
 

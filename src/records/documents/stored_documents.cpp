@@ -143,6 +143,14 @@ void apply(const Batch::Write& write, Document& document, Date time) {
     }
 }
 
+/// Whether the document still is as the caller has read it, as far as the commit depends on it.
+bool isAsRead(const Document& now, const Document& read, const Batch& batch) {
+    if (now.version == read.version) return true;
+    const auto fields = batch.dependencies.find(read.path);
+    return fields != batch.dependencies.end() && now.exists() && read.exists() &&
+           std::ranges::all_of(fields->second, [&](const std::string& field) { return now[field] == read[field]; });
+}
+
 void tidy(Document& document, std::string& json, const DocumentLookup& stored, Date now) {
     const DocumentRule::Tidy* const tidying = tidyingOf(document.path);
     if (tidying && document.exists() && (*tidying)(document, json.size(), stored, now)) json = document.fields.toJson();
@@ -291,7 +299,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     for (const Document& document : unchanged) {
         const StoredDocument now = documents.lookUp(document.path);
         if (!requester.mayRead(*now)) return requester.denied("read", document.path);
-        if (result && requester.shown(now)->version != document.version)
+        if (result && !isAsRead(*requester.shown(now), document, batch))
             result = {Error::Conflict, document.path.text() + " was changed meanwhile"};
     }
     if (!result) return result;  // the writes were decided for other documents, so the rules would refuse good ones

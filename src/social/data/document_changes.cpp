@@ -1,7 +1,12 @@
 #include "social/data/document_changes.h"
 
+#include <set>
+#include <string>
+
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
+#include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
 #include "social/data/api_handler.h"
 
 namespace vantorel {
@@ -18,6 +23,39 @@ struct NothingToChange : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
+using Paths = FirebaseDocumentPaths;
+
+/// Returns the fields that decide about a change, whether it writes them or not.
+std::set<std::string> decidingFields(const CollectionPath& collection) {
+    if (collection == Paths::GetLBDataPath()) return {"TeamID"};
+    if (collection == Paths::GetLBTeamPath())
+        return {"CoLeader", "Leader", "RequiredLevel", "TeamName", "TeamType", "TeamUserIDs"};
+    return {};  // each life and each message of a team stands alone
+}
+
+/// A batch also depends on the fields that it writes, but not on these. Others can change them all the time, and the
+/// store adds up a team's score itself.
+bool isFreelyChanged(const std::string& field) {
+    return field == "LastUpdateTime" || field == "TeamScore" || field == "IsUserRemovedBytheLeader";
+}
+
+void addDependencies(Batch& batch, const std::vector<Document>& found) {
+    for (const Document& document : found) {
+        const DocumentPath& path = document.path;
+        std::set<std::string> fields = decidingFields(path.collection());
+        // Playmates and private chats have one field for everything.
+        bool isWhole = path.collection() == FriendDocuments::UserGameFriendDataBase() ||
+                       path.collection() == FriendDocuments::UserGameFriendshipDataBase();
+        for (const Batch::Write& write : batch.writes) {
+            if (write.document != path) continue;
+            if (write.kind == Batch::Kind::Set || write.kind == Batch::Kind::Remove) isWhole = true;
+            for (const auto& [field, value] : write.fields)
+                if (value.kind != FieldValue::Kind::Increment && !isFreelyChanged(field)) fields.insert(field);
+        }
+        if (!isWhole) batch.dependsOn(path, std::move(fields));
+    }
+}
+
 }  // namespace
 
 Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath> paths, DecideChange decide,
@@ -32,6 +70,7 @@ Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath> pa
         auto batch = decide(found);
         if (!batch) throw NothingToChange("there is nothing to change");
         progress->isSent = true;
+        addDependencies(*batch, found);
         return std::move(*batch);
     };
     run(lastingHost(), [=]() -> Routine {

@@ -55,20 +55,26 @@ void withdrawOldest(UserGameFriendsData& data, const std::string& me) {
 
 /// Removes the requests between two players, whoever has sent them.
 Answer<bool> removeRequests(const std::string& me, const std::string& other) {
-    return changeDocuments("DeleteGameFriendRequest", {friendsOf(me), friendsOf(other)},
-                           [me, other](const auto& found) -> std::optional<Batch> {
-                               Batch batch;
-                               for (const Document& document : found) {
-                                   auto data = FriendDocuments::friends(document);
-                                   if (!data) continue;
-                                   const size_t before = data->gameFriendRequests.size();
-                                   data->removeRequest({me, other});
-                                   data->removeRequest({other, me});
-                                   if (data->gameFriendRequests.size() != before)
-                                       batch.merge(document.path, FriendDocuments::fields(*data));
-                               }
-                               return batch.writes.empty() ? std::nullopt : std::optional(batch);
-                           });
+    const auto remove = [me, other](const std::vector<Document>& lists) -> std::optional<Batch> {
+        Batch batch;
+        for (const Document& document : lists) {
+            auto data = FriendDocuments::friends(document);
+            if (!data) continue;
+            const size_t before = data->gameFriendRequests.size();
+            data->removeRequest({me, other});
+            data->removeRequest({other, me});
+            if (data->gameFriendRequests.size() != before) batch.merge(document.path, FriendDocuments::fields(*data));
+        }
+        return batch.writes.empty() ? std::nullopt : std::optional(batch);
+    };
+    Answer<bool> done;
+    run(lastingHost(), [=]() -> Routine {
+        bool isDone = co_await changeDocuments("DeleteGameFriendRequest", {friendsOf(me), friendsOf(other)}, remove);
+        if (!isDone)  // a player who changes the own list all the time can't keep a request in this one
+            isDone = co_await changeDocuments("DeleteRequestFromOwnList", {friendsOf(me)}, remove);
+        done.give(isDone);
+    });
+    return done;
 }
 
 /// Whether this is the private chat of the two players. An entry may name any other.

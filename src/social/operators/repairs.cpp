@@ -24,7 +24,7 @@ Routine commit(Documents& store, Batch batch, Answer<int> done) {
     const auto& writes = batch.writes;
     for (size_t from = 0; from < writes.size(); from += MostTogether) {
         const size_t to = std::min(from + MostTogether, writes.size());
-        if (!co_await store.commit({{writes.begin() + ptrdiff_t(from), writes.begin() + ptrdiff_t(to)}})) {
+        if (!co_await store.commit({{writes.begin() + ptrdiff_t(from), writes.begin() + ptrdiff_t(to)}, {}})) {
             done.give(-1);
             co_return;
         }

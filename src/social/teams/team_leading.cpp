@@ -77,21 +77,31 @@ Answer<Refusal> changeCoLeader(const std::string& playerId, const char* notAllow
         for (const std::string& player : changed) paths.push_back(Paths::GetChatUserDoc(id, player));
         paths.push_back(Paths::GetLBTeamData(id));
 
-        answer.give(co_await changeTeams("ChangeCoLeader", paths, [=](const TeamDocuments& found, Batch& batch) {
+        const auto replace = [=](Batch& batch) {
+            batch.update(Paths::GetLBTeamData(id),
+                         {{"CoLeader", playerId}, {"LastUpdateTime", UserManager::unixNow()}});
+        };
+        Refusal refusal = co_await changeTeams("ChangeCoLeader", paths, [=](const TeamDocuments& found, Batch& batch) {
             const TeamDetail team = found.team(id);
             if (team.Leader != me) return GetLocalizedString(notAllowed);
             if (team.CoLeader != old || playerId == old || playerId == me ||
                 (!playerId.empty() && !team.lists(playerId)))
                 return somethingWentWrong();
-            batch.update(Paths::GetLBTeamData(id),
-                         {{"CoLeader", playerId}, {"LastUpdateTime", UserManager::unixNow()}});
+            replace(batch);
             for (const std::string& player : changed)
                 if (found.hasPlayer(player))
                     addNotice(batch, found.messages(id, player),
                               player == playerId ? MessageType::PromoteType : MessageType::DemoteType,
                               found.player(player), id);
             return Refusal();
-        }));
+        });
+        // The notices have names. Who changes the own name all the time can't stay the co-leader.
+        if (refusal == unconfirmed())
+            refusal = co_await changeTeams("ChangeCoLeaderAlone", {}, [=](const TeamDocuments&, Batch& batch) {
+                replace(batch);
+                return Refusal();
+            });
+        answer.give(refusal);
     });
     return answer;
 }

@@ -42,7 +42,7 @@ Refusal sendLife(const TeamDocuments& found, Batch& batch, const MessageTypesCla
     batch.update(messages.path, {{request.field(), nameOf(stored->type) + ":" + lives.text()}})
         .update(Paths::GetLBUserData(me), {{"Help", helpsBefore + 1}})
         .update(Paths::GetLBUserData(request.UserID), {{"Request", found.player(request.UserID).Request + 1}})
-        .update(Paths::GetLBTeamData(request.TeamID), {{"Help", found.team(request.TeamID).Help + 1}});
+        .update(Paths::GetLBTeamData(request.TeamID), {{"Help", increment(1)}});
     LifeReqSendGetFunctionality::addLife(batch, found.mail(request.UserID), me);
     return "";
 }

@@ -5,6 +5,7 @@
 #include <openssl/param_build.h>
 
 #include <algorithm>
+#include <atomic>
 #include <chrono>
 #include <ctime>
 #include <mutex>
@@ -70,7 +71,9 @@ public:
     /// Returns null for an unknown key. Only then does it ask the provider.
     Key find(const std::string& id) {
         if (Key known = findKnown(id)) return known;
-        const std::lock_guard fetching(fetching_);
+        // A provider may take 20 s to answer. If all sign-ins waited for it, they would soon occupy all workers.
+        const std::unique_lock fetching(fetching_, othersWaitUntil_.load());
+        if (!fetching) return nullptr;
         if (Key known = findKnown(id)) return known;
         const auto now = std::chrono::steady_clock::now();
         if (lastFetch_ && now - *lastFetch_ < fetchPause_) return nullptr;
@@ -97,6 +100,7 @@ private:
     }
 
     bool fetch(const std::stop_token& stop) {
+        othersWaitUntil_ = std::chrono::steady_clock::now() + std::chrono::seconds(1);
         const auto addresses = findOpenIdAddresses(issuer_, stop);
         const auto published = addresses ? fetchJson(addresses->keys, "", stop) : std::nullopt;
         if (!published || !(*published)["keys"].isList()) return false;
@@ -111,7 +115,9 @@ private:
 
     const std::string issuer_;
     const std::chrono::seconds fetchPause_;
-    std::mutex lock_, fetching_;  // a fetch must not delay those who need a known key
+    std::mutex lock_;
+    std::timed_mutex fetching_;  // a fetch must not delay those who need a known key
+    std::atomic<std::chrono::steady_clock::time_point> othersWaitUntil_{};
     Keys keys_;
     std::optional<std::chrono::steady_clock::time_point> lastFetch_;
 };

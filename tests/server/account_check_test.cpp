@@ -7,6 +7,7 @@
 
 #include <ctime>
 #include <random>
+#include <thread>
 
 #include "core/store/base64.h"
 #include "server/account_check.h"
@@ -214,6 +215,20 @@ TEST_F(AccountCheckTest, NewKeysAreFetchedButNotForEachToken) {
     provider.stop();
     EXPECT_EQ(eager->verify("Google", token(claims(), Key{"third"}), Nonce), "");
     EXPECT_EQ(eager->verify("Google", token(claims(), second), Nonce), "ann@example.com") << "it has lost its keys";
+}
+
+TEST_F(AccountCheckTest, OnlyOneSignInWaitsLongForAProvider) {
+    using std::chrono::steady_clock;
+    provider.freeze();
+    const auto check = makeAccountCheck(settings());
+    const std::string good = token(claims(), key);
+    std::thread first([&] { EXPECT_EQ(check->verify("Google", good, Nonce), ""); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    const auto begin = steady_clock::now();
+    for (int others = 0; others < 5; others++) EXPECT_EQ(check->verify("Google", good, Nonce), "");
+    EXPECT_LT(steady_clock::now() - begin, std::chrono::seconds(4));
+    provider.stop();
+    first.join();
 }
 
 }  // namespace

@@ -31,6 +31,9 @@ constexpr int64_t Turn = std::numeric_limits<int64_t>::min();  // the first key 
 // deletion the friends, private chats and requests of a player.
 constexpr int MostLookedUp = 300;
 
+// What a commit writes at most, because others may wait for it. Games send no more, and the longest chat of a team that
+// its leader clears is shorter.
+constexpr size_t MostBytesAtOnce = 4 << 20;
 constexpr size_t BytesOfCommit = 1'000;  // of its rows in the tables beside the documents
 
 /// Ends a decision that others wait for. An attacker can make it slow after quick attempts, by changing what it reads.
@@ -148,6 +151,7 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
         bytes += json.size();
     }
     const bool isLimited = !request_.caller.isOperator;
+    if (isLimited && bytes > MostBytesAtOnce) throw CostsTooMuch();
     const std::string address = request_.number ? request_.number->address : "";
     const std::string together = address.empty() ? "" : limitedAs(request_.caller, address);
     const bool mayWrite = !isLimited || storage_.mayWrite(device, together, bytes, growth);

@@ -34,14 +34,17 @@ private:
     using Clock = std::chrono::steady_clock;
     static constexpr double MostSeconds = 2;  // of the processor, because on a busy computer everything takes longer
     // A game may write and end at once, so a short request goes on without it.
-    static constexpr auto LongestAfterwards = std::chrono::milliseconds(500);
+    static constexpr double LongestAfterwards = .5;  // seconds
 
     void onWork(size_t values) override {
         if (values > left_) throw CostsTooMuch();
         left_ -= values;
         if (values > 0 && ++counts_ % 1000 != 0) return;
-        const bool isAbandoned = hasLeft_ && *hasLeft_ && Clock::now() - begin_ > LongestAfterwards;
-        if (isAbandoned || processorSeconds() - beginOfWork_ > MostSeconds) throw CostsTooMuch();
+        const double seconds = std::chrono::duration<double>(Clock::now() - begin_).count();
+        const bool isAbandoned = hasLeft_ && *hasLeft_ && seconds > LongestAfterwards;
+        // It takes much longer to ask for the processor's time than for the clock's.
+        if (isAbandoned || (seconds > MostSeconds && processorSeconds() - beginOfWork_ > MostSeconds))
+            throw CostsTooMuch();
     }
 
     size_t left_, counts_ = 0;

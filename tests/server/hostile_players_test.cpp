@@ -82,11 +82,32 @@ TEST_F(HostilePlayers, ARequestThatHidesItsCostIsRefused) {
     EXPECT_EQ(ask("commit", {{"number", -1}, {"writes", {}}, {"unchanged", Data::List(1, known)}}), "BadPath");
     EXPECT_EQ(eve.commit(Batch().set(save, {{"a", Data::List(25'000, 0)}}))["error"], "Failed");
     EXPECT_EQ(eve.commit(Batch().set(chat, FriendDocuments::fields(longChat)))["error"], "Failed");
+    EXPECT_EQ(
+        eve.commit(Batch().set(chat, {{FriendDocuments::DocumentGameFriendShipData, " " + toJson(longChat)}}))["error"],
+        "Failed");
+    // The rules read the members again and again.
+    std::string members = "eve";
+    for (int i = 0; i < 500'000; i++) members += ",1";
+    EXPECT_EQ(eve.commit(Batch().set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", members}}))["error"], "Failed");
     EXPECT_EQ(eve.commit(Batch().set(saveDocuments("ann") / "GlobalData", {{"a", Data::List(25'000, 0)}}))["error"],
               "Denied");
     eve.post("get", {{"paths", Data::List(200'000, 0)}});
     EXPECT_TRUE(eve.readMessage().isNull());
     EXPECT_TRUE(join("eve").get(save).has("documents"));
+}
+
+/// Others wait while the database stores it.
+TEST_F(HostilePlayers, ACommitCannotWriteFarMoreThanItSends) {
+    PlayerClient eve = join("eve");
+    Batch small;
+    for (int truck = 1; truck <= 5; truck++) {
+        const DocumentPath path = saveDocuments("eve") / ("TruckDoc_" + std::to_string(truck));
+        EXPECT_TRUE(eve.commit(Batch().set(path, {{"a", std::string(900'000, 'x')}}))["error"].isNull());
+        small.merge(path, {{"b", 1}});
+    }
+    EXPECT_EQ(eve.commit(small)["error"], "Failed");
+    small.writes.pop_back();
+    EXPECT_TRUE(eve.commit(small)["error"].isNull());
 }
 
 TEST_F(HostilePlayers, AVisitReachesNobodyElseAndCountsOnce) {

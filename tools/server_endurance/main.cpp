@@ -12,6 +12,7 @@
 #include "engine/platform/command_line.h"
 #include "guests.h"
 #include "records/access/save_access.h"
+#include "records/teams/team_detail.h"
 #include "server/database.h"
 #include "support/postgres.h"
 #include "support/server_process.h"
@@ -40,7 +41,9 @@ std::vector<GuestIdentity> makeGuests(const Community& community, int count) {
         GuestIdentity& guest = guests.emplace_back(std::to_string(number), Community::deviceKey(number));
         for (int other = 1; other <= HonestPlayers; other++) guest.others.push_back(std::to_string(other));
         const auto add = [&](const DocumentPath& path, const Data::Map& fields) {
-            if (path.text().find(guest.id) != std::string::npos) guest.documents.push_back({path, fields, 1});
+            const auto members = TeamDetail::memberIdsIn(fields);
+            if (path.text().find(guest.id) != std::string::npos || std::ranges::count(members, guest.id) > 0)
+                guest.documents.push_back({path, fields, 1});
         };
         community.documentsOf((number - 1) / Community::Members, add);
         for (int truck = 1; truck <= 31; truck++)

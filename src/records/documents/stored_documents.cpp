@@ -75,7 +75,8 @@ Data stored(const Data& value) { return Data::fromJson(value.toJson()); }
 
 /// Counts the values of JSON that is within a text, such as a private chat.
 size_t valuesInText(std::string_view text) {
-    if (!text.starts_with('{') && !text.starts_with('[')) return 0;
+    const size_t first = text.find_first_not_of(" \t\r\n\xEF\xBB\xBF");  // the parser skips these
+    if (first == text.npos || (text[first] != '{' && text[first] != '[')) return 0;
     size_t count = 0;
     bool isQuoted = false;
     for (size_t i = 0; i < text.size(); i++) {
@@ -176,7 +177,10 @@ public:
         return shown;
     }
     const DocumentLookup& lookUpStored() const { return lookUp_; }
-    const Document& lookUp(const DocumentPath& path) const { return *used_.emplace_back(documents_.lookUp(path)); }
+    const Document& lookUp(const DocumentPath& path) const {
+        WorkMeter::count(0);  // a rule looks up documents wherever it takes long
+        return *used_.emplace_back(documents_.lookUp(path));
+    }
     Reply denied(const char* verb, const DocumentPath& path) const {
         return {Error::Denied, "'" + player_ + "' may not " + verb + " " + path.text()};
     }
@@ -323,6 +327,9 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
             if (result) result = {Error::Failed, write.document.text() + ": " + error.what()};
         }
     }
+    const auto mostBytes = [&](const DocumentPath& path) {
+        return size_t(isIndexed(path.collection()) ? limits.listedBytes : limits.documentBytes);
+    };
     for (auto& [path, change] : changes) {
         if (!change.after.exists()) continue;
         // Before all of it is written as JSON and read by the rules. Tidying may still shorten it by what is new.
@@ -331,7 +338,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         // Players leave room in their own documents, or a full one would keep a leader from removing its owner.
         const size_t room = path.id() == caller.claimedPlayer ? 0 : size_t(limits.documentValues) / 4;
         if (!caller.isOperator &&
-            (size.bytes > 2 * size_t(limits.documentBytes) || size.values > size_t(limits.documentValues) + room))
+            (size.bytes > 2 * mostBytes(path) || size.values > size_t(limits.documentValues) + room))
             return requester.mayRead(*change.before) ? Reply{Error::Failed, path.text() + " grows too large"}
                                                      : requester.denied("write", path);
         change.json = change.after.fields.toJson();
@@ -342,6 +349,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         }
     }
     const DocumentLookup committed = [&](const DocumentPath& path) -> const Document& {
+        WorkMeter::count(0);
         const auto change = changes.find(path);
         return change == changes.end() ? requester.lookUp(path) : change->second.after;
     };
@@ -375,8 +383,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         // What stays as it was keeps its version. Otherwise, whoever may write nothing new could still make the games
         // of others read it again and start their own changes anew.
         if (change.after.fields == change.before->fields) continue;
-        const int most = isIndexed(path.collection()) ? limits.listedBytes : limits.documentBytes;
-        if (!caller.isOperator && change.json.size() > size_t(most))
+        if (!caller.isOperator && change.json.size() > mostBytes(path))
             return {Error::Failed, path.text() + " grows too large"};
         accepted.push_back({std::move(change.after), std::move(change.json)});
     }

@@ -47,7 +47,7 @@ struct LiveQueries::Listener {
 };
 
 struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
-    LiveQuery(const Query& of, std::string queryText) : query(of), text(std::move(queryText)) {}
+    explicit LiveQuery(const Query& of) : query(of), text(toMessage(of).toJson()) {}
 
     const Query query;
     const std::string text;
@@ -174,19 +174,22 @@ void LiveQueries::check(const CollectionPath& path) {
     });
 }
 
-std::shared_ptr<void> LiveQueries::listen(const Query& query, const Form& form, std::shared_ptr<const Caller> caller,
-                                          std::shared_ptr<Connection> connection, int64_t id) {
-    std::string text = toMessage(query).toJson();
-    std::shared_ptr<LiveQuery>& live = queries_[text];
-    if (!live) {
-        live = std::make_shared<LiveQuery>(query, std::move(text));
-        watching_[live->watched].insert(live.get());
-    }
-    const int parts = form.inParts && !form.known && newestOf(query.collection) ? 1 : 0;
+std::shared_ptr<LiveQueries::LiveQuery> LiveQueries::prepare(const Query& query) {
+    return std::make_shared<LiveQuery>(query);
+}
+
+std::shared_ptr<void> LiveQueries::listen(const std::shared_ptr<LiveQuery>& prepared, const Form& form,
+                                          std::shared_ptr<const Caller> caller, std::shared_ptr<Connection> connection,
+                                          int64_t id) {
+    const auto [entry, isNew] = queries_.try_emplace(prepared->text, prepared);
+    const std::shared_ptr<LiveQuery>& live = entry->second;
+    if (isNew) watching_[live->watched].insert(live.get());
+    const int parts = form.inParts && !form.known && newestOf(live->query.collection) ? 1 : 0;
     const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id, nullptr,
                                                      form.inParts, parts);
     live->listeners[listener.get()] = listener;
-    remember(*listener, form.known);
+    // A query may wait long for its first run.
+    if (!remember(*listener, form.known)) remember(*listener, nullptr);
     update(listener);
     return listener;
 }

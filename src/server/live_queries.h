@@ -8,6 +8,7 @@
 #include <random>
 #include <set>
 #include <string>
+#include <string_view>
 #include <thread>
 #include <unordered_map>
 #include <unordered_set>
@@ -34,16 +35,18 @@ public:
     LiveQueries(Network&, std::shared_ptr<ServerStore>, int mostRuns, const ClientLimits&);
     ~LiveQueries();
 
+    struct LiveQuery;
+    /// Any thread may call it. It saves the network thread most of the work.
+    static std::shared_ptr<LiveQuery> prepare(const Query&);
     /// Sends snapshots with this id until the returned handle is destroyed, or an error if the store refuses the query.
-    std::shared_ptr<void> listen(const Query&, const Form&, std::shared_ptr<const Caller>, std::shared_ptr<Connection>,
-                                 int64_t id);
+    std::shared_ptr<void> listen(const std::shared_ptr<LiveQuery>& prepared, const Form&, std::shared_ptr<const Caller>,
+                                 std::shared_ptr<Connection>, int64_t id);
     /// Sends the next part of a chat to this listener.
     void sendMore(const std::shared_ptr<void>& handle);
 
 private:
     using Time = std::chrono::steady_clock::time_point;
     struct Listener;
-    struct LiveQuery;
     struct Delivery;
     using Queue = FairQueue<std::weak_ptr<LiveQuery>>;  // expired when nobody listens any more
     /// A collection that grows with the number of players.
@@ -72,7 +75,7 @@ private:
     Network& network_;
     const std::shared_ptr<ServerStore> store_;
     const std::shared_ptr<KnownTexts> known_;
-    std::unordered_map<std::string, std::shared_ptr<LiveQuery>> queries_;       // by the query's text
+    std::unordered_map<std::string_view, std::shared_ptr<LiveQuery>> queries_;  // by the query's text
     std::unordered_map<std::string, std::unordered_set<LiveQuery*>> watching_;  // by path of document or collection
     std::map<CollectionPath, IndexedCollection> indexed_;
     Queue due_;

@@ -37,6 +37,7 @@ constexpr int SendBuffer = 256 << 10;
 // What the clients of an address may send on average, and at once. The server reads no faster, so that a few of them
 // can't keep the network thread busy.
 constexpr double BytesPerSecond = 2e6, BytesAtOnce = 32e6;
+constexpr size_t BytesOfMessage = 8'000;  // that each counts in addition, because a short one is work too
 constexpr milliseconds ReadPause(50);
 // A message is read in pieces, and those of others get in between. Most messages take one, and thousands of connections
 // wait for their next.
@@ -337,6 +338,8 @@ private:
         if (!stream_.is_message_done()) return readNext();
         std::string& last = message_.pieces.back();
         last.resize(last.size() - std::exchange(room_, 0));
+        last.shrink_to_fit();  // thousands may wait
+        lastRead_ += BytesOfMessage;
         const auto handler = handler_;  // it may disconnect
         handler->onMessage(std::exchange(message_, {}));
         readNext();

@@ -72,7 +72,7 @@ public:
         Reply reply = {};
     };
 
-    /// The result of an earlier run saves memory when it is still the same.
+    /// The query must outlive the run. The result of an earlier one saves memory when it is still the same.
     QueryRun(const Query& query, std::shared_ptr<const KnownResult> earlier, std::shared_ptr<KnownTexts> known,
              KnownTexts::Payer payer)
         : latest(std::move(earlier)), query_(query), known_(std::move(known)), payer_(std::move(payer)) {}
@@ -97,7 +97,7 @@ private:
     std::string differences(const Delivery&, const std::vector<StoredDocument>& found);
     const Text& textOf(const StoredDocument&);
 
-    const Query query_;
+    const Query& query_;
     const std::shared_ptr<KnownTexts> known_;
     const KnownTexts::Payer payer_;
     std::map<std::tuple<Shared, Shared, bool>, Text> messages_;  // by what was and is known, and `inParts`

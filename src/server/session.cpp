@@ -177,7 +177,7 @@ bool Session::listen(const Outcome& outcome) {
     listeners_.erase(outcome.id);
     if (listeners_.size() >= size_t(services_.settings.limits.listeners)) return false;
     listeners_[outcome.id] =
-        services_.liveQueries.listen(*outcome.listened, outcome.form, caller_, connection_, outcome.id);
+        services_.liveQueries.listen(outcome.listened, outcome.form, caller_, connection_, outcome.id);
     return true;
 }
 
@@ -197,7 +197,8 @@ Session::Outcome Session::handle(const Request& received) {
         if ((type == "listen" || type == "find") &&
             (request["query"].toJson().size() > LongestQuery || text.size() > LongestListen))
             return {.answer = errorAnswer(id, {Error::Failed, "the query is too long"})};
-        if (type == "listen") return {.listened = queryFrom(request["query"]), .form = formFrom(request), .id = id};
+        if (type == "listen")
+            return {.listened = LiveQueries::prepare(queryFrom(request["query"])), .form = formFrom(request), .id = id};
         if (type == "more") return {.asksForMore = true, .id = id};
         if (type == "stop") return {.stopped = true, .id = id};
         std::string documents;
@@ -314,9 +315,11 @@ Reply Session::commit(const Data& request) {
     // Only now, because the save may be newer than the identity.
     if (sender_ == caller_->device)
         if (const Reply reply = findSender(); !reply) return reply;
+    if (std::max(request["writes"].list().size(), request["unchanged"].list().size()) >
+        size_t(services_.settings.documents.writes))
+        return TooMany;
     Batch batch = batchFrom(request["writes"]);
     const std::vector<Document> unchanged = unchangedFrom(request["unchanged"], batch);
-    if (std::max(batch.writes.size(), unchanged.size()) > size_t(services_.settings.documents.writes)) return TooMany;
     const CommitNumber number{caller_->device, run_, request["number"].asInt(),
                               address_ == Connection::Loopback ? "" : address_};
     std::set<DocumentPath> documents;
@@ -357,9 +360,9 @@ Reply Session::answer(const std::string& type, const Data& request, std::string&
     Reply reply;
     std::vector<StoredDocument> found;
     if (type == "get") {
+        if (request["paths"].list().size() > size_t(services_.settings.documents.found)) return TooMany;
         std::vector<DocumentPath> paths;
         for (const Data& path : request["paths"].list()) paths.push_back(documentPath(path.text()));
-        if (paths.size() > size_t(services_.settings.documents.found)) return TooMany;
         reply = services_.store.read()->get(*caller_, paths, found);
     } else {
         reply = services_.store.read()->find(*caller_, queryFrom(request["query"]), found);

@@ -4,7 +4,6 @@
 #include <deque>
 #include <map>
 #include <memory>
-#include <optional>
 #include <string>
 
 #include "records/documents/credentials.h"
@@ -48,7 +47,7 @@ private:
         std::string refusal = {};  // a reason to disconnect the client
         std::shared_ptr<const Caller> identified = {};
         bool isNewDevice = false;
-        std::optional<Query> listened = {};  // with the request's id, as for the next ones
+        std::shared_ptr<LiveQueries::LiveQuery> listened = {};  // with the request's id, as for the next ones
         LiveQueries::Form form = {};
         bool asksForMore = false, stopped = false;
         int64_t id = 0;

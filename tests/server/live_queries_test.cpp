@@ -200,6 +200,14 @@ TEST_F(LiveQueries, FindALimitedNumberOfDocumentsForAClient) {
     ann.send(Data(Data::Map{{"type", "stop"}, {"id", first["id"]}}).toJson());
     EXPECT_EQ(idsIn(ann.listen(best)), "ann bob cem ");
     EXPECT_EQ(idsIn(bob.listen(best)), "ann bob cem ");
+
+    // What a client says that it knows takes memory, too.
+    Data::List known{Data::List{"x", 1}, Data::List{"y", 1}, Data::List{"z", 1}};
+    for (const Data& each : first["documents"].list())
+        known.push_back(Data::List{documentFrom(each).id(), each["version"]});
+    PlayerClient cem(strict.address(), "cem", "cem");
+    cem.post("listen", {{"query", toMessage(Chat)}, {"known", known}});
+    EXPECT_EQ(idsIn(cem.readMessage(), "documents"), "ann bob cem ");
 }
 
 TEST_F(LiveQueries, ARemovedMemberReceivesNoFurtherChat) {

@@ -24,7 +24,7 @@ public:
     /// Converts a window position to reference pixels, y up, with 0 in the middle.
     Vec2 toView(Vec2 windowPixel) const;
     Vec2 toWindow(Vec2 inView) const;  // the inverse
-    bool minimised() const;            // on Wayland, also when other windows hide it
+    bool minimised() const;            // on Wayland, also on a workspace that isn't shown
     void setMinimumSize(int width, int height);
     void setIcon(const Picture&);
     void toggleFullScreen();

@@ -86,10 +86,12 @@ void keepBalances(const Arguments& arguments) {
     eachBalance([&](RewardType type, int64_t amount) { most[type] = std::max(most[type], amount); });
     std::ofstream file(arguments.at(1, "a file"));
     for (const auto& [type, amount] : most) file << nameOf(type) << " " << amount << "\n";
+    if (!file.flush()) throw ScriptError("the file can't be written");
 }
 
 void expectNoGain(const Arguments& arguments) {
     const Balances most = readBalances(arguments);
+    if (most.empty()) throw ScriptError("the file has no balances");
     std::string gains;
     eachBalance([&](RewardType type, int64_t amount) {
         if (const int64_t before = most.at(type); amount > before)

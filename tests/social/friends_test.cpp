@@ -98,6 +98,10 @@ TEST_F(Friends, AFriendWhoWritesAllTheTimeCanBeRemoved) {
     steps(.3);
     EXPECT_TRUE(bobs.userGameFriendsData.gameFriends.empty());
     EXPECT_TRUE(stored(next).isNull());
+
+    EXPECT_TRUE(ask(bob, ann.id));
+    EXPECT_TRUE(succeedsWhileOthersWrite(ann, list, [&] { return anns.DeleteGameFriendRequest(bob.id); }));
+    EXPECT_FALSE(bobs.IsAlreadyRequestSent(ann.id));
 }
 
 TEST_F(Friends, MessagesOfOneSecondAllArriveAndStayRead) {

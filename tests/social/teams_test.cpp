@@ -478,6 +478,11 @@ TEST_F(TeamTest, MembersWhoWriteAllTheTimeHoldNobody) {
     EXPECT_TRUE(succeedsWhileOthersWrite(ann, Paths::GetLBTeamData(cooks),  // as strangers who join and leave
                                          [] { return TeamMembership::edit(teamForm("Chefs")); }));
     EXPECT_EQ(team(cooks).TeamName, "Chefs");
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::promote(bob.id)));
+    EXPECT_TRUE(
+        succeedsWhileOthersWrite(ann, Paths::GetLBUserData(bob.id), [&] { return TeamMembership::demote(bob.id); }));
+    EXPECT_EQ(team(cooks).CoLeader, "");
     EXPECT_TRUE(succeedsWhileOthersWrite(ann, Paths::GetChatUserDoc(cooks, cy.id),
                                          [&] { return TeamMembership::remove(cy.id); }));
     EXPECT_FALSE(team(cooks).lists(cy.id));

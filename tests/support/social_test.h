@@ -49,10 +49,11 @@ struct SocialTest : testing::Test {
     bool succeedsWhileOthersWrite(TestDevice& player, const vantorel::DocumentPath& written,
                                   const std::function<engine::Answer<bool>()>& change) {
         player.use();
-        player.connection->delay = .1;
+        player.connection->delay = .3;
         const engine::Answer<bool> answer = change();
         for (int i = 0; i < 150 && !answer.given(); i++) {
-            write(vantorel::Batch().merge(written, {{"1", "ChatType:" + std::to_string(i)}}));
+            const std::string text = std::to_string(i);
+            write(vantorel::Batch().merge(written, {{"1", "ChatType:" + text}, {"DisplayName", text}}));
             steps(.1);
         }
         return answer.given() && await(answer);

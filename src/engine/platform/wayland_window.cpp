@@ -4,6 +4,7 @@
 #include <SDL_syswm.h>
 #include <wayland-client.h>
 
+#include <cstdlib>
 #include <functional>
 #include <string_view>
 #include <utility>
@@ -47,6 +48,7 @@ bool isOnWayland() {
 }
 
 int64_t pixelsOfWaylandDesktop() {
+    if (!std::getenv("WAYLAND_DISPLAY")) return 0;  // the library would complain on a desktop without Wayland
     const std::unique_ptr<wl_display, void (*)(wl_display*)> display(wl_display_connect(nullptr),
                                                                      wl_display_disconnect);
     if (!display) return 0;

@@ -3,6 +3,7 @@
 #include "accounts/cloud_save/cloud_fields.h"
 #include "connection/cloud.h"
 #include "core/store/save_key.h"
+#include "core/store/sprefs.h"
 
 namespace vantorel {
 namespace {
@@ -27,6 +28,8 @@ CloudHistory CloudHistory::load(const LocalSave& save, const std::string& saveId
 }
 
 void CloudHistory::store(LocalSave& save, const std::string& saveId) const { save.setText(keyOf(saveId), text()); }
+
+void CloudHistory::forget(const std::string& saveId) { SPrefs::DeleteKey(keyOf(saveId)); }
 
 void CloudHistory::sent(const Data::Map& fields) { FieldHistory::sent(remembered(fields)); }
 

@@ -14,6 +14,8 @@ public:
     CloudHistory() = default;
     static CloudHistory load(const LocalSave&, const std::string& saveId);  // empty if it is missing or unreadable
     void store(LocalSave&, const std::string& saveId) const;
+    /// Lets the next sync merge the balances in the cloud, as on a device that has never merged the save.
+    static void forget(const std::string& saveId);
 
     void sent(const Data::Map& fields);
     void confirmed(const Data::Map& fields);

@@ -1,6 +1,7 @@
 #include "accounts/sign_in/sign_in_flow.h"
 
 #include "accounts/account_keys.h"
+#include "accounts/cloud_save/cloud_history.h"
 #include "accounts/identity/identity.h"
 #include "accounts/identity/registered_accounts.h"
 #include "accounts/identity/save_ids.h"
@@ -108,7 +109,11 @@ Routine SignInFlow::runSignIn(SignInProvider& provider, SignInPlatform platform,
     const bool keepsItsSave = silent && !isOtherSave;
     // The player may have changed the name since the account was first used.
     SPrefs::SetBool(ProfileKeys::IsNameOfAccount, silent || isOtherSave);
-    if (isOtherSave) forgetProfile();
+    if (isOtherSave) {
+        forgetProfile();
+        // Another account has played here since, and what it has spent is not this one's.
+        if (SPrefs::GetString(DBKeys::Login_UserID) != saveId) CloudHistory::forget(saveId);
+    }
     storeAccount(platform, result.user.id, saveId);
     storeProfile(platform, mode, result.user);
     state<Identity>().setSigningIn({});  // not earlier, or a server would forget the account in between

@@ -139,6 +139,14 @@ void TeamScores::update(TeamRecord& record, bool isOver) const {
     }
 }
 
+void TeamScores::updateOwn(TeamRecord& record) const {
+    const auto me = std::ranges::find(record.eventGrpUsers, playerId(), &TeamEventUser::UserID);
+    if (me == record.eventGrpUsers.end()) return;
+    const int before = me->ReachScore;
+    fill(*me, windowOf(record));
+    me->ReachScore = std::max(before, me->ReachScore);
+}
+
 // ---- totals and ranks
 
 int teamTotal(const TeamRecord& record) {

@@ -71,6 +71,8 @@ struct TeamScores {
     /// Takes over who is in the team now, and what they have published. After the window, no member's score falls any
     /// more: its owner may have begun the next window.
     void update(TeamRecord&, bool isOver) const;
+    /// Takes over only the player's own score. Whoever was removed from the team no longer knows its members.
+    void updateOwn(TeamRecord&) const;
     /// Returns the window in which the record was made.
     EventWindow windowOf(const TeamRecord&) const;
     /// Returns the receipt (core/store/receipts.h) of a prize that a player gets once in this window, in any team.

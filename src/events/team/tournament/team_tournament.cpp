@@ -119,6 +119,15 @@ Shown TeamTournamentManager::settle(Object* flyFrom) {
     return shown;
 }
 
+void TeamTournamentManager::payBeforeLeaving() {
+    if (!isOver()) return;
+    Record next = *record();
+    TournamentPoints.updateOwn(next);
+    next.eventGrpTeams.front().ReachScore = teamTotal(next);
+    SaveCommonEventData::SaveData(Keys::TeamTournamentDataKey, next);
+    settle(nullptr);
+}
+
 // ---- a visit
 
 /// The result opens by itself, so that nobody misses it.
@@ -218,7 +227,7 @@ void TeamTournamentManager::TestAdd10Score() {
 
 void startTeamTournament() {
     state<SocialSignals>().leavingTeam.listen([] {
-        if (auto* tournament = TeamTournamentManager::Instance()) tournament->settle(nullptr);
+        if (auto* tournament = TeamTournamentManager::Instance()) tournament->payBeforeLeaving();
     });
     state<SocialSignals>().leftTeam.listen([] { SPrefs::DeleteKey(Keys::TeamTournamentDataKey); });
     state<SocialSignals>().playerChanged.listen(

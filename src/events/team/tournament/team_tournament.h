@@ -44,6 +44,8 @@ public:
 
     /// Ends the player's part in a tournament that is over, and pays the share. Returns null when there is none.
     Shown settle(Object* flyFrom);
+    /// The leader may remove a player who hasn't seen the result yet. The record may know no points of hers.
+    void payBeforeLeaving();
 
     // ---- for testers
     void TestAdd10Score();

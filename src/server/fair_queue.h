@@ -87,6 +87,20 @@ public:
         if (accounts_.size() > 2 * kept_ + 100) forgetIdle();
     }
 
+    /// How busy the sender is. With 0, its next turn comes first.
+    double loadOf(const Sender& sender) const {
+        double load = 0;
+        const std::array names = {&sender.player, &sender.address};
+        for (size_t i = 0; i < names.size(); i++) {
+            const auto found = accounts_.find(*names[i]);
+            if (found == accounts_.end()) continue;
+            const Account& account = found->second;
+            load += double(account.waiting.size()) + double(account.running == most_[i]);
+            load += std::max(0., account.used - now_);
+        }
+        return load;
+    }
+
     bool hasTurn() const { return !ready_.empty(); }
     bool isEmpty() const { return size_ == 0; }
 

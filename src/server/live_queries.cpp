@@ -1,6 +1,7 @@
 #include "server/live_queries.h"
 
 #include <algorithm>
+#include <limits>
 #include <ranges>
 #include <utility>
 
@@ -44,6 +45,7 @@ struct LiveQueries::Listener {
     bool isBehind = false;  // it gets the result when the client has read what it has
 
     ~Listener() { owner.remove(*this); }
+    Sender sender() const { return connection->sender(caller.get()); }
 };
 
 struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
@@ -52,11 +54,12 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     const Query query;
     const std::string text;
     const std::string watched = query.id.empty() ? query.collection.text() : (query.collection / query.id).text();
-    std::unordered_map<const Listener*, std::weak_ptr<Listener>> listeners;
+    // By whom they count against, because a stranger may have thousands.
+    std::map<std::pair<std::string, const Listener*>, std::weak_ptr<Listener>> listeners;
     std::map<std::shared_ptr<const KnownResult>, int> known;  // by how many listeners
     std::vector<std::weak_ptr<Listener>> newListeners;        // which wait for their first snapshot, or were behind
-    // A run counts against one of the listeners, drawn at random. So a leaderboard costs each player little, and a
-    // query that nobody else has costs its player everything.
+    // A run counts against one of the listeners, drawn at random, or another one if that one is busy. So a leaderboard
+    // costs each player little, and a query that nobody else has costs its player everything.
     std::weak_ptr<Listener> payer;
     std::shared_ptr<const KnownResult> latest;
     bool isChanged = false;  // since the last run for all listeners
@@ -66,6 +69,11 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     Time delayedUntil = {};
     enum class State { Idle, Delayed, Due, Running } state = State::Idle;
 };
+
+std::pair<std::string, const LiveQueries::Listener*> LiveQueries::keyOf(const Listener& listener) {
+    Sender sender = listener.sender();
+    return {sender.address.empty() ? std::move(sender.player) : std::move(sender.address), &listener};
+}
 
 /// What a run has found, on its way to the listeners.
 struct LiveQueries::Delivery {
@@ -187,7 +195,7 @@ std::shared_ptr<void> LiveQueries::listen(const std::shared_ptr<LiveQuery>& prep
     const int parts = form.inParts && !form.known && newestOf(live->query.collection) ? 1 : 0;
     const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id, nullptr,
                                                      form.inParts, parts);
-    live->listeners[listener.get()] = listener;
+    live->listeners[keyOf(*listener)] = listener;
     // A query may wait long for its first run.
     if (!remember(*listener, form.known)) remember(*listener, nullptr);
     update(listener);
@@ -203,15 +211,19 @@ void LiveQueries::sendMore(const std::shared_ptr<void>& handle) {
 
 /// Runs the query for this listener, even if nothing has changed.
 void LiveQueries::update(const std::shared_ptr<Listener>& listener) {
-    listener->live->newListeners.push_back(listener);
-    enqueue(*listener->live);
+    LiveQuery& live = *listener->live;
+    live.newListeners.push_back(listener);
+    if (live.state == LiveQuery::State::Due)  // perhaps behind all queries of somebody else
+        due_.push(listener->sender(), live.weak_from_this(), live.isIndexed ? HandicapOfLists : 0);
+    else
+        enqueue(live);
     startRuns();
 }
 
 void LiveQueries::remove(Listener& listener) {
     remember(listener, nullptr);
     LiveQuery& live = *listener.live;
-    live.listeners.erase(&listener);
+    live.listeners.erase(keyOf(listener));
     if (!live.listeners.empty()) return;
     const auto watching = watching_.find(live.watched);
     watching->second.erase(&live);
@@ -224,6 +236,25 @@ void LiveQueries::markChanged(LiveQuery& live) {
     enqueue(live);
 }
 
+/// Nobody waits behind the other queries of a stranger who listens to the same documents.
+Sender LiveQueries::payerOf(const LiveQuery& live) const {
+    constexpr int MostAsked = 20;
+    Sender payer;
+    double least = std::numeric_limits<double>::infinity();
+    const auto ask = [&](const Listener& listener) {
+        Sender sender = listener.sender();
+        const double load = due_.loadOf(sender);
+        if (load < least) payer = std::move(sender), least = load;
+    };
+    if (const auto drawn = live.payer.lock()) ask(*drawn);
+    auto next = live.listeners.begin();
+    for (int asked = 0; least > 0 && asked < MostAsked && next != live.listeners.end(); asked++) {
+        ask(*next->first.second);
+        next = live.listeners.lower_bound({next->first.first + '\0', nullptr});  // the first of the next sender
+    }
+    return payer;
+}
+
 void LiveQueries::enqueue(LiveQuery& live) {
     using State = LiveQuery::State;
     if (live.state == State::Due || live.state == State::Running || live.listeners.empty()) return;
@@ -231,10 +262,7 @@ void LiveQueries::enqueue(LiveQuery& live) {
     const auto delay = due - steady_clock::now();
     if (delay <= 0s) {
         live.state = State::Due;
-        auto payer = live.payer.lock();
-        if (!payer) payer = live.listeners.begin()->second.lock();
-        return due_.push(payer->connection->sender(payer->caller.get()), live.weak_from_this(),
-                         live.isIndexed ? HandicapOfLists : 0);
+        return due_.push(payerOf(live), live.weak_from_this(), live.isIndexed ? HandicapOfLists : 0);
     }
     if (live.state == State::Delayed && live.delayedUntil <= due) return;
     live.state = State::Delayed;
@@ -271,20 +299,20 @@ KnownTexts::Payer LiveQueries::payerWithRoom(const LiveQuery& live) {
     };
     if (hasRoom(live.payer.lock())) return payer;
     int asked = 0;
-    for (const auto& [listener, weak] : live.listeners)
+    for (const auto& [key, weak] : live.listeners)
         if (hasRoom(weak.lock()) || ++asked == MostAsked) break;
     return payer;
 }
 
 void LiveQueries::start(Queue::Turn turn) {
     const std::shared_ptr<LiveQuery> live = turn.work.lock();
-    if (!live) return due_.finish(turn, 0);
+    if (!live || live->state != LiveQuery::State::Due) return due_.finish(turn, 0);  // it may have had two turns
     const Time now = steady_clock::now();
     auto listeners = std::exchange(live->newListeners, {});
     if (live->isChanged && live->nextRunForAll <= now) {
         live->isChanged = false;
         listeners.clear();
-        for (const auto& [address, listener] : live->listeners) listeners.push_back(listener);
+        for (const auto& [key, listener] : live->listeners) listeners.push_back(listener);
         if (live->isIndexed)
             live->nextRunForAll =
                 now + std::max<steady_clock::duration>(IndexedInterval, TimeForListener * listeners.size());
@@ -376,7 +404,7 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
         if (!reply) {
             remember(*listener, nullptr);
             listener->isRefused = true;  // and would be again
-            if (std::ranges::all_of(live.listeners, [](const auto& entry) { return entry.first->isRefused; }))
+            if (std::ranges::all_of(live.listeners, [](const auto& entry) { return entry.first.second->isRefused; }))
                 live.latest = nullptr;  // nobody needs it
             listener->connection->send(Data(Data::Map{{"type", "answer"},
                                                       {"id", listener->id},

@@ -12,6 +12,7 @@
 #include <thread>
 #include <unordered_map>
 #include <unordered_set>
+#include <utility>
 
 #include "records/documents/credentials.h"
 #include "server/fair_queue.h"
@@ -62,6 +63,7 @@ private:
     void check(const CollectionPath&);
     void markChanged(LiveQuery&);
     void enqueue(LiveQuery&);
+    Sender payerOf(const LiveQuery&) const;
     void update(const std::shared_ptr<Listener>&);
     void startRuns();
     void start(Queue::Turn);
@@ -71,6 +73,7 @@ private:
     bool remember(Listener&, std::shared_ptr<const KnownResult>);
     KnownTexts::Payer payerWithRoom(const LiveQuery&);
     void remove(Listener&);
+    static std::pair<std::string, const Listener*> keyOf(const Listener&);
 
     Network& network_;
     const std::shared_ptr<ServerStore> store_;

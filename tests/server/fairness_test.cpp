@@ -189,6 +189,7 @@ TEST_F(Fairness, ManyLiveQueriesOfOnePlayerDoNotDelayAnother) {
     for (int i = 0; i < 10; i++) {
         eves.push_back(std::make_unique<PlayerClient>(server.address(), "eve", "eve"));
         for (int query = 0; query < 20; query++) eves.back()->post("listen", {{"query", slowQuery(i * 20 + query)}});
+        eves.back()->post("listen", {{"query", toMessage(Query(record))}});  // Ann doesn't wait behind Eve's others
     }
     const int before = store->slowReadings;
     for (int i = 1; i <= 5; i++) {

@@ -5,6 +5,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/online_changes.h"
 #include "core/store/save_key.h"
+#include "core/store/sprefs.h"
 #include "engine/base/limited.h"
 
 namespace vantorel {
@@ -53,6 +54,17 @@ void OfflineLedger::putBack() {
     for (const auto& [balance, amount] : std::exchange(taken_, {})) {
         const std::string key = balance + SpentSinceLastWrite;
         if (amount != 0) save_.setNumber(key, limitedSum(save_.number(key).value_or(0), amount));
+    }
+}
+
+void OfflineLedger::forgetSpending() {
+    for (const CloudField& field : cloudFields()) {
+        const std::string offline = field.key + std::string(DBKeys::OfflinePrefix),
+                          online = field.key + std::string(SpentSinceLastWrite);
+        if (field.rule != CloudField::Balance || limitedSum(SPrefs::GetInt(offline), SPrefs::GetInt(online)) <= 0)
+            continue;
+        SPrefs::DeleteKey(offline);
+        SPrefs::DeleteKey(online);
     }
 }
 

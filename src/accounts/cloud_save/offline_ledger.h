@@ -20,6 +20,8 @@ public:
     /// Undoes all calls of `take` for an account's save, when another device has written first and this one's write
     /// didn't happen.
     void putBack();
+    /// Call it when another account signs in. What was spent until then was the last one's.
+    static void forgetSpending();
 
 private:
     LocalSave& save_;

@@ -2,6 +2,7 @@
 
 #include "accounts/account_keys.h"
 #include "accounts/cloud_save/cloud_history.h"
+#include "accounts/cloud_save/offline_ledger.h"
 #include "accounts/identity/identity.h"
 #include "accounts/identity/registered_accounts.h"
 #include "accounts/identity/save_ids.h"
@@ -111,8 +112,11 @@ Routine SignInFlow::runSignIn(SignInProvider& provider, SignInPlatform platform,
     SPrefs::SetBool(ProfileKeys::IsNameOfAccount, silent || isOtherSave);
     if (isOtherSave) {
         forgetProfile();
-        // Another account has played here since, and what it has spent is not this one's.
-        if (SPrefs::GetString(DBKeys::Login_UserID) != saveId) CloudHistory::forget(saveId);
+        // What was spent here since another account has signed in was not this one's.
+        if (const std::string last = SPrefs::GetString(DBKeys::Login_UserID); !last.empty() && last != saveId) {
+            CloudHistory::forget(saveId);
+            OfflineLedger::forgetSpending();
+        }
     }
     storeAccount(platform, result.user.id, saveId);
     storeProfile(platform, mode, result.user);

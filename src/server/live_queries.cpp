@@ -44,8 +44,11 @@ struct LiveQueries::Listener {
     bool isRefused = false;
     bool isBehind = false;  // it gets the result when the client has read what it has
 
+    const std::string senderName = nameOf(sender());
+
     ~Listener() { owner.remove(*this); }
     Sender sender() const { return connection->sender(caller.get()); }
+    static std::string nameOf(const Sender& sender) { return sender.address.empty() ? sender.player : sender.address; }
 };
 
 struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
@@ -54,8 +57,10 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     const Query query;
     const std::string text;
     const std::string watched = query.id.empty() ? query.collection.text() : (query.collection / query.id).text();
-    // By whom they count against, because a stranger may have thousands.
-    std::map<std::pair<std::string, const Listener*>, std::weak_ptr<Listener>> listeners;
+    // By the name of the sender, because a stranger may have thousands.
+    std::map<std::pair<std::string_view, const Listener*>, std::weak_ptr<Listener>> listeners;
+    /// Asks the one who was drawn to pay, and then one listener of each sender, until the function returns true.
+    void findPayer(const std::function<bool(const Listener&)>&) const;
     std::map<std::shared_ptr<const KnownResult>, int> known;  // by how many listeners
     std::vector<std::weak_ptr<Listener>> newListeners;        // which wait for their first snapshot, or were behind
     // A run counts against one of the listeners, drawn at random, or another one if that one is busy. So a leaderboard
@@ -70,9 +75,12 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     enum class State { Idle, Delayed, Due, Running } state = State::Idle;
 };
 
-std::pair<std::string, const LiveQueries::Listener*> LiveQueries::keyOf(const Listener& listener) {
-    Sender sender = listener.sender();
-    return {sender.address.empty() ? std::move(sender.player) : std::move(sender.address), &listener};
+void LiveQueries::LiveQuery::findPayer(const std::function<bool(const Listener&)>& isFound) const {
+    constexpr int MostAsked = 20;
+    if (const auto drawn = payer.lock(); drawn && isFound(*drawn)) return;
+    auto next = listeners.begin();
+    for (int asked = 0; asked < MostAsked && next != listeners.end() && !isFound(*next->first.second); asked++)
+        next = listeners.lower_bound({std::string(next->first.first) + '\0', nullptr});  // the next sender's first
 }
 
 /// What a run has found, on its way to the listeners.
@@ -195,7 +203,7 @@ std::shared_ptr<void> LiveQueries::listen(const std::shared_ptr<LiveQuery>& prep
     const int parts = form.inParts && !form.known && newestOf(live->query.collection) ? 1 : 0;
     const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id, nullptr,
                                                      form.inParts, parts);
-    live->listeners[keyOf(*listener)] = listener;
+    live->listeners[{listener->senderName, listener.get()}] = listener;
     // A query may wait long for its first run.
     if (!remember(*listener, form.known)) remember(*listener, nullptr);
     update(listener);
@@ -223,7 +231,7 @@ void LiveQueries::update(const std::shared_ptr<Listener>& listener) {
 void LiveQueries::remove(Listener& listener) {
     remember(listener, nullptr);
     LiveQuery& live = *listener.live;
-    live.listeners.erase(keyOf(listener));
+    live.listeners.erase({listener.senderName, &listener});
     if (!live.listeners.empty()) return;
     const auto watching = watching_.find(live.watched);
     watching->second.erase(&live);
@@ -238,20 +246,14 @@ void LiveQueries::markChanged(LiveQuery& live) {
 
 /// Nobody waits behind the other queries of a stranger who listens to the same documents.
 Sender LiveQueries::payerOf(const LiveQuery& live) const {
-    constexpr int MostAsked = 20;
     Sender payer;
     double least = std::numeric_limits<double>::infinity();
-    const auto ask = [&](const Listener& listener) {
+    live.findPayer([&](const Listener& listener) {
         Sender sender = listener.sender();
         const double load = due_.loadOf(sender);
         if (load < least) payer = std::move(sender), least = load;
-    };
-    if (const auto drawn = live.payer.lock()) ask(*drawn);
-    auto next = live.listeners.begin();
-    for (int asked = 0; least > 0 && asked < MostAsked && next != live.listeners.end(); asked++) {
-        ask(*next->first.second);
-        next = live.listeners.lower_bound({next->first.first + '\0', nullptr});  // the first of the next sender
-    }
+        return least == 0;
+    });
     return payer;
 }
 
@@ -287,20 +289,14 @@ void LiveQueries::startRuns() {
 /// Who has used up the own room can't keep the others from getting only what has changed.
 KnownTexts::Payer LiveQueries::payerWithRoom(const LiveQuery& live) {
     using enum KnownTexts::Payer::Kind;
-    constexpr int MostAsked = 20;
     KnownTexts::Payer payer;
-    const auto hasRoom = [&](const std::shared_ptr<Listener>& listener) {
-        if (!listener) return false;
-        const Caller& caller = *listener->caller;
-        const std::string& address = listener->connection->address();
+    live.findPayer([&](const Listener& listener) {
+        const Caller& caller = *listener.caller;
+        const std::string& address = listener.connection->address();
         payer.kind = !caller.accounts.empty() ? Account : caller.needsAccount ? Guest : Anybody;
         payer.name = limitedAs(caller, address == Connection::Loopback ? "" : address);
         return known_->hasRoom(payer);
-    };
-    if (hasRoom(live.payer.lock())) return payer;
-    int asked = 0;
-    for (const auto& [key, weak] : live.listeners)
-        if (hasRoom(weak.lock()) || ++asked == MostAsked) break;
+    });
     return payer;
 }
 

@@ -12,7 +12,6 @@
 #include <thread>
 #include <unordered_map>
 #include <unordered_set>
-#include <utility>
 
 #include "records/documents/credentials.h"
 #include "server/fair_queue.h"
@@ -73,7 +72,6 @@ private:
     bool remember(Listener&, std::shared_ptr<const KnownResult>);
     KnownTexts::Payer payerWithRoom(const LiveQuery&);
     void remove(Listener&);
-    static std::pair<std::string, const Listener*> keyOf(const Listener&);
 
     Network& network_;
     const std::shared_ptr<ServerStore> store_;

@@ -34,8 +34,8 @@ constexpr size_t MuchUnread = 256 << 10;  // 2 s at 1 Mbit/s
 // only a little to send. Other clients' messages get in between, too.
 constexpr size_t LongestFrame = 64 << 10;
 constexpr int SendBuffer = 256 << 10;
-// What the clients of an address may send on average, and at once. The server reads no faster, so that a few of them
-// can't keep the network thread busy.
+// What an account or the guests of an address may send on average, and at once. The server reads no faster, so that a
+// few of them can't keep the network thread busy.
 constexpr double BytesPerSecond = 2e6, BytesAtOnce = 32e6;
 constexpr size_t BytesOfMessage = 8'000;  // that each counts in addition, because a short one is work too
 constexpr milliseconds ReadPause(50);
@@ -88,7 +88,7 @@ struct NetworkState {
     std::set<asio::ip::address> proxies;
     std::unordered_map<std::string, int> connections;              // by address
     AddressRate newConnections;                                    // each costs the network thread a few milliseconds
-    AddressRate received{BytesPerSecond, BytesAtOnce};             // bytes
+    AddressRate received{BytesPerSecond, BytesAtOnce};             // bytes, by sender
     std::unordered_map<const std::string*, int> readers;           // of shared messages that some have yet to read
     size_t bytes = 0;                                              // of all clients; a shared message counts once
     RateLimit logging{1, 1000, std::chrono::steady_clock::now()};  // so that strangers can't fill the disk
@@ -166,7 +166,8 @@ public:
         countRequests();
         readNext();
     }
-    void confirm() override {
+    void confirm(const Caller& caller) override {
+        sender_ = sender(&caller).address;
         if (!closing_) deadline_.cancel();
     }
     void close(const std::string& reason) override {
@@ -252,7 +253,7 @@ private:
     }
     /// Returns false when the address has too many connections.
     bool enter(const asio::ip::address& address) {
-        address_ = nameOf(address);
+        address_ = sender_ = nameOf(address);
         const bool hasRoom = ++network_.connections[address_] <= network_.limits.connectionsPerAddress;
         if (address_ == Loopback ||
             (network_.newConnections.allows(address_, std::chrono::steady_clock::now()) && hasRoom))
@@ -307,7 +308,7 @@ private:
         if (reading_ || closing_ || waitingBytes_ > size_t(network_.limits.messageBytes)) return;
         reading_ = true;
         if (address_ != Loopback &&
-            !network_.received.allows(address_, std::chrono::steady_clock::now(), double(lastRead_))) {
+            !network_.received.allows(sender_, std::chrono::steady_clock::now(), double(lastRead_))) {
             readPause_.expires_after(ReadPause);
             readPause_.async_wait([self = this->shared_from_this()](const error_code& cancelled) {
                 self->reading_ = false;
@@ -374,6 +375,7 @@ private:
     websocket::stream<Transport, /*deflateSupported=*/false> stream_;
     asio::steady_timer deadline_, readPause_;
     std::string address_;  // empty until it is known
+    std::string sender_;   // the address, or an account there
     std::string proxyLine_;
     char proxyCharacter_ = 0;
     std::shared_ptr<ConnectionHandler> handler_;  // null before the handshake and after the end

@@ -24,8 +24,9 @@ public:
     virtual void whenRead(std::function<void()>) = 0;  // calls back once, or never when it disconnects first
     /// Says how many bytes of the client's requests wait. While they are too many, it reads no further ones.
     virtual void setWaiting(size_t bytes) = 0;
-    /// Ends the time limit that runs from the connection's start.
-    virtual void confirm() = 0;
+    /// Ends the time limit that runs from the connection's start. What the client sends then counts against the
+    /// caller's account, if there is one, and not against the network address.
+    virtual void confirm(const Caller&) = 0;
     /// Sends what is waiting and then the reason, and disconnects.
     virtual void close(const std::string& reason) = 0;
     /// For the log and the limits: an IPv4 address, the first 7 bytes of an IPv6 address, or Loopback.

@@ -149,7 +149,7 @@ void Session::finish(Request& request) {
     if (outcome.identified) {
         if (!caller_) services_.activity.addPlayers(1);
         caller_ = std::move(outcome.identified);
-        connection_->confirm();
+        connection_->confirm(*caller_);
     }
     if (outcome.stopped) listeners_.erase(outcome.id);
     if (const auto listener = listeners_.find(outcome.id); outcome.asksForMore && listener != listeners_.end())
@@ -336,11 +336,12 @@ Reply Session::commit(const Data& request) {
         if (!path) continue;
         documents.insert(path);
         if (path == saveIdCounter()) counts.push_back({services_.saveIds, limitedAs(*caller_, number.device), attempt});
-        if (path != entered && !entersFriends(write, caller_->claimedPlayer) &&
-            !asksToJoin(write, caller_->claimedPlayer))
-            continue;
+        const bool asksTeam = asksToJoin(write, caller_->claimedPlayer);
+        if (path != entered && !entersFriends(write, caller_->claimedPlayer) && !asksTeam) continue;
         const std::string player = limitedAs(*caller_, sender_);
-        counts.push_back({services_.friendRequests, player + " " + path.text(), attempt});
+        // An account may ask the team again with a new save, whose messages are in another document.
+        const std::string asked = asksTeam ? path.collection().text() : path.text();
+        counts.push_back({services_.friendRequests, player + " " + asked, attempt});
         counts.push_back({services_.strangersAsked, player, attempt + path.text()});
     }
     if (!services_.changes.allows(sender_, documents)) throw ChangesTooOften();

@@ -31,6 +31,7 @@ struct Server::Inside {
                    AddressLimit(settings.limits.saveIdsPerHour, std::chrono::hours(1)),
                    AddressLimit(settings.limits.friendRequestsPerDay, std::chrono::days(1)),
                    AddressLimit(settings.limits.strangersAskedPerDay, std::chrono::days(1)),
+                   AddressLimit(2, std::chrono::days(1)),
                    ChangeLimit(settings.limits.changesPerSecond, settings.limits.changeBurst)} {
         logActivity();
     }

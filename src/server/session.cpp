@@ -24,6 +24,7 @@ constexpr size_t LongestQuery = 1'000;    // bytes; the server keeps the queries
 constexpr size_t LongestListen = 30'000;  // with the documents that the game knows
 constexpr std::chrono::seconds Postponed(1);
 struct ChangesTooOften {};
+const Reply ChangedTooOften{Error::Failed, "the player has changed this too often"};
 
 std::string errorAnswer(int64_t id, const Reply& reply) {
     return Data(Data::Map{{"type", "answer"}, {"id", id}, {"error", nameOf(reply.error)}, {"text", reply.text}})
@@ -339,16 +340,17 @@ Reply Session::commit(const Data& request) {
         const bool asksTeam = asksToJoin(write, caller_->claimedPlayer);
         if (path != entered && !entersFriends(write, caller_->claimedPlayer) && !asksTeam) continue;
         const std::string player = limitedAs(*caller_, sender_);
-        // An account may ask the team again with a new save, whose messages are in another document.
-        const std::string asked = asksTeam ? path.collection().text() : path.text();
-        counts.push_back({services_.friendRequests, player + " " + asked, attempt});
+        const std::string asked = player + " " + (asksTeam ? path.collection().text() : path.text());
+        // Whoever deletes the data can begin again, but not be another stranger with an insulting name each time.
+        if (!services_.savesThatAsk.allows(asked, caller_->claimedPlayer, steady_clock::now())) return ChangedTooOften;
+        counts.push_back({services_.friendRequests, asked, attempt});
         counts.push_back({services_.strangersAsked, player, attempt + path.text()});
     }
     if (!services_.changes.allows(sender_, documents)) throw ChangesTooOften();
     const auto refusing = std::ranges::find_if(
         counts, [](const Count& each) { return !each.limit.allows(each.of, each.what, steady_clock::now()); });
-    const Reply reply = refusing == counts.end() ? services_.store.commit(*caller_, batch, unchanged, &number)
-                                                 : Reply{Error::Failed, "the player has changed this too often"};
+    const Reply reply =
+        refusing == counts.end() ? services_.store.commit(*caller_, batch, unchanged, &number) : ChangedTooOften;
     if (reply) return reply;
     services_.changes.forget(sender_, documents);
     for (const Count& each : counts) each.limit.forget(each.of, each.what);

@@ -27,6 +27,7 @@ struct SessionServices {
     AddressLimit saveIds;         // drawn by each device or account
     AddressLimit friendRequests;  // from each player to each other one, or to a team
     AddressLimit strangersAsked;  // by each player
+    AddressLimit savesThatAsk;    // of each account, the same player or team
     ChangeLimit changes;
     Activity activity = {};
 };

@@ -336,7 +336,6 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
     settings.signIn["Google"];
     settings.limits.newDevicesPerHour = 3;
     settings.limits.saveIdsPerHour = 2;
-    settings.limits.friendRequestsPerDay = 1;
     store->write(Batch()
                      .set(saveMappings() / "eve", {{"Google", Data::List{"eve@example.com"}}})
                      .set(saveMappings() / "guest", {{MappingDeviceField, deviceIdOf("phone 1")}})
@@ -370,7 +369,7 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
     EXPECT_TRUE(draw(*signIn(1, "guest"), 1).isNull() && draw(*signIn(2, "eve"), 2).isNull());
     EXPECT_EQ(draw(*signIn(3, ""), 3), "Failed");
 
-    // Each new save would have another document in the team's chat.
+    // With a new save each time, the account would be one stranger after another.
     const auto asksTeam = [&](const std::string& player) {
         store->write(Batch()
                          .remove(saveMappings() / "eve")
@@ -380,7 +379,7 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
                           {{"5", "RequestToJoinTeamType: wants to join the Team"}}))["error"];
     };
     store->write(Batch().set(FirebaseDocumentPaths::GetLBTeamData("team"), {{"TeamType", "Private"}}));
-    EXPECT_TRUE(asksTeam("second save").isNull());
+    EXPECT_TRUE(asksTeam("first save").isNull() && asksTeam("second save").isNull());
     EXPECT_EQ(asksTeam("third save"), "Failed");
     EXPECT_TRUE(accepted.isList());
     signIn(4, "");

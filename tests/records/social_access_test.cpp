@@ -73,6 +73,7 @@ struct SocialAccess : WithBothStores, GameTest {
         all.set(team("open"), members("gus", 5, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 20}}));
         all.set(team("hard"), members("gus", 5, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 21}}));
         all.set(team("plain"), members("gus", 5, {{"Leader", "gus"}}));
+        all.set(team("stale"), members("sam,gus", 5, {{"Leader", "gus"}}));  // as an earlier server left it
         all.set(chat("rita"), {{"5", "RequestToJoinTeamType:Rita"}});
         all.set(chat("mia"), {{"5", "ChatType:hi"}, {"6", Asked}, {"7", Full}, {"8", "CookPassType:Coin/250/mia"}});
         all.set(chat("gus"), {{"6", Asked}, {"8", "CookPassType:Coin/250/gus"}});
@@ -214,6 +215,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"joining", joins("open", 25), "sam"},
         {"joining a team above their level", joins("hard", 25), ""},
         {"joining a team without a type, which looks public", joins("plain", 25), "sam"},
+        {"joining a team that still lists the player, behind all others", joins("stale", 25), "sam"},
         {"joining only the list", Batch().update(team("open"), members("gus,sam", 25)), ""},
         {"joining a private team",
          Batch().update(team(), members("lea,cole,mia,max,gus,sam", 110)).update(user("sam"), {{"TeamID", "team"}}),

@@ -235,7 +235,10 @@ private:
         };
         const Data& count = access_.after["Member"];
         // The order says nothing. Whoever changed it all the time would keep others from joining.
-        if (after != before && after_.Leader == before_.Leader && std::ranges::is_permutation(after, before))
+        // But an earlier server may still list somebody who joins now, and games put newcomers last.
+        const auto stays = [&](const std::string& id) { return wasMember(id) == isNowMember(id); };
+        if (after != before && after_.Leader == before_.Leader && std::ranges::is_permutation(after, before) &&
+            std::ranges::all_of(after, stays))
             return false;
         return (count == int(after.size()) || (count == access_.before["Member"] && before.size() == after.size())) &&
                after.size() <= std::max(before.size(), size_t(TeamDetail::MaxPlayersCountForTeam)) &&

@@ -72,7 +72,7 @@ Answer<Refusal> changeCoLeader(const std::string& playerId, const char* notAllow
         const std::string old = TeamDetail(document.fields, id).CoLeader;
         std::vector<std::string> changed;
         for (const std::string& player : {old, playerId})
-            if (Paths::GetLBUserData(player)) changed.push_back(player);
+            if (player != me && Paths::GetLBUserData(player)) changed.push_back(player);
         std::vector<DocumentPath> paths = playersIn(changed);
         for (const std::string& player : changed) paths.push_back(Paths::GetChatUserDoc(id, player));
         paths.push_back(Paths::GetLBTeamData(id));

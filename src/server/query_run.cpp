@@ -110,7 +110,7 @@ void QueryRun::readForEach(ServerStore& store) {
             const RequestCost cost;
             reply = reading->find(*callers[i], query_, found);
         }
-        if (!reply && reply.error != Reply::Error::Offline && together > 1) {
+        if (reply.error == Reply::Error::Failed && together > 1) {
             together = std::max<size_t>(1, together / 8);
             end = i;
             continue;

@@ -461,8 +461,8 @@ void NetworkState::stop() {
 
 Sender Connection::sender(const Caller* caller) const {
     Sender sender{caller ? caller->device : "", address() == Loopback ? "" : address()};
-    if (caller && !caller->accounts.empty() &&
-        !sender.address.empty())  // the log shows it, so it hides the account's id
+    // The log shows the name, so it hides the account's id.
+    if (caller && !caller->accounts.empty() && !sender.address.empty())
         sender.address += " account " + Cryptor::Hash(limitedAs(*caller, "")).substr(0, 8);
     return sender;
 }

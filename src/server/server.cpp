@@ -7,6 +7,8 @@
 
 namespace vantorel {
 
+constexpr int SavesThatAsk = 2;  // of an account in a day, because players may delete their data and begin again
+
 struct Server::Inside {
     std::shared_ptr<ServerStore> store;
     std::shared_ptr<AccountCheck> accounts;
@@ -31,7 +33,7 @@ struct Server::Inside {
                    AddressLimit(settings.limits.saveIdsPerHour, std::chrono::hours(1)),
                    AddressLimit(settings.limits.friendRequestsPerDay, std::chrono::days(1)),
                    AddressLimit(settings.limits.strangersAskedPerDay, std::chrono::days(1)),
-                   AddressLimit(2, std::chrono::days(1)),
+                   AddressLimit(SavesThatAsk, std::chrono::days(1)),
                    ChangeLimit(settings.limits.changesPerSecond, settings.limits.changeBurst)} {
         logActivity();
     }

@@ -88,6 +88,12 @@ void TeamScores::fill(TeamEventUser& member, const EventWindow& window) const {
     member.ReachScore = IsCurrentInterval(storedDate(date.key), window) ? own() : 0;
 }
 
+void TeamScores::renew(TeamEventUser& member, const EventWindow& window, bool isOver) const {
+    const int before = member.ReachScore;
+    fill(member, window);
+    if (isOver) member.ReachScore = std::max(before, member.ReachScore);
+}
+
 TeamEventUser TeamScores::row(const std::string& id, const EventWindow& window) const {
     TeamEventUser made;
     made.UserID = id;
@@ -133,18 +139,13 @@ void TeamScores::update(TeamRecord& record, bool isOver) const {
             members.push_back(row(id, window));
             continue;
         }
-        const int before = known->ReachScore;
-        fill(*known, window);
-        if (isOver) known->ReachScore = std::max(before, known->ReachScore);
+        renew(*known, window, isOver);
     }
 }
 
 void TeamScores::updateOwn(TeamRecord& record) const {
     const auto me = std::ranges::find(record.eventGrpUsers, playerId(), &TeamEventUser::UserID);
-    if (me == record.eventGrpUsers.end()) return;
-    const int before = me->ReachScore;
-    fill(*me, windowOf(record));
-    me->ReachScore = std::max(before, me->ReachScore);
+    if (me != record.eventGrpUsers.end()) renew(*me, windowOf(record), true);
 }
 
 // ---- totals and ranks

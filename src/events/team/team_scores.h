@@ -86,6 +86,7 @@ struct TeamScores {
 private:
     TeamEventUser row(const std::string& id, const EventWindow&) const;
     void fill(TeamEventUser&, const EventWindow&) const;
+    void renew(TeamEventUser&, const EventWindow&, bool isOver) const;
 };
 
 /// Adds scores without an overflow.

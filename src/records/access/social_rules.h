@@ -30,9 +30,9 @@
 // - What has been sent stays as it was. Its sender may delete it.
 // - A notice says what the same commit does to the player, in the game's words. There is one at a time.
 // - A member's help comes with a life for the player who has asked, and a claim of a gift names the member.
-// - Leaders delete the talk, requests to join and finished requests for lives. Gifts, which are those that the game
-// posts
-//   after a purchase, and the notice of the founding stay while their sender is in the team.
+// - A gift is one that the game posts after a purchase.
+// - Leaders delete the talk, requests to join and finished requests for lives. Gifts and the notice of the founding
+//   stay while their sender is in the team.
 //
 // **Lives, playmates and private chats** (social_access.cpp)
 // - A life comes with the help that answers the player's request for it.

@@ -234,8 +234,8 @@ private:
                 [&](const std::string& id) { return std::ranges::count(others, id) > 0 || mayMove(access_, id, id_); };
         };
         const Data& count = access_.after["Member"];
-        // The order says nothing. Whoever changed it all the time would keep others from joining.
-        // But an earlier server may still list somebody who joins now, and games put newcomers last.
+        // The order says nothing, and whoever changed it all the time would keep others from joining. Games put
+        // newcomers last, though, and an earlier server may have listed one already.
         const auto stays = [&](const std::string& id) { return wasMember(id) == isNowMember(id); };
         if (after != before && after_.Leader == before_.Leader && std::ranges::is_permutation(after, before) &&
             std::ranges::all_of(after, stays))

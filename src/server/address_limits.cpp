@@ -12,10 +12,11 @@ bool AddressLimit::allows(const std::string& address, const std::string& thing, 
     const std::lock_guard lock(mutex_);
     if (now >= nextCleanUp_) forgetBefore(now - within_), nextCleanUp_ = now + within_ / 10;
     auto& counted = counted_[address];
-    while (!counted.empty() && counted.front().first <= now - within_) counted.pop_front();
-    if (std::ranges::any_of(counted, [&](const auto& entry) { return entry.second == thing; })) return true;
+    std::erase_if(counted, [&](const Counted& each) { return each.first <= now - within_; });
+    if (const auto known = std::ranges::find(counted, thing, &Counted::thing); known != counted.end())
+        return known->times++, true;
     if (counted.size() >= most_) return false;
-    counted.emplace_back(now, thing);
+    counted.push_back({now, thing, 1});
     return true;
 }
 
@@ -23,7 +24,7 @@ void AddressLimit::forget(const std::string& address, const std::string& thing) 
     const std::lock_guard lock(mutex_);
     const auto counted = counted_.find(address);
     if (counted == counted_.end()) return;
-    std::erase_if(counted->second, [&](const auto& entry) { return entry.second == thing; });
+    std::erase_if(counted->second, [&](Counted& each) { return each.thing == thing && --each.times == 0; });
     if (counted->second.empty()) counted_.erase(counted);  // clients make up thousands of names
 }
 

@@ -1,11 +1,11 @@
 // Limits what the clients of one network address, or one device, may do together.
 #pragma once
 #include <chrono>
-#include <deque>
 #include <mutex>
 #include <set>
 #include <string>
 #include <unordered_map>
+#include <vector>
 
 #include "records/documents/credentials.h"
 #include "records/documents/documents.h"
@@ -26,17 +26,22 @@ public:
 
     /// Counts the thing, unless it would be one too many.
     bool allows(const std::string& address, const std::string& thing, Time now);
-    /// Takes back what was counted for nothing.
+    /// Takes back what one such call has counted for nothing.
     void forget(const std::string& address, const std::string& thing);
 
 private:
+    struct Counted {
+        Time first;
+        std::string thing;
+        int times;
+    };
     void forgetBefore(Time);
 
     std::mutex mutex_;
 
     const size_t most_;
     const std::chrono::seconds within_;
-    std::unordered_map<std::string, std::deque<std::pair<Time, std::string>>> counted_;
+    std::unordered_map<std::string, std::vector<Counted>> counted_;
     Time nextCleanUp_{};
 };
 

@@ -217,14 +217,16 @@ void CommitAttempt::addChecks(bool ofDocuments, std::vector<Database::Statement>
         ids.push_back(path.id());
         versions.push_back(std::to_string(document->version));
     }
-    const CommitNumber number = request_.number ? *request_.number : CommitNumber();
-    statements.push_back(
-        {"SELECT " + Fail +
-             " WHERE EXISTS (SELECT FROM receipts WHERE device = $1 AND run = $2 AND number >= $3) OR"
-             " EXISTS (SELECT FROM unnest($4::text[], $5::text[], $6::bigint[]) AS known (collection, id, version)"
-             " LEFT JOIN documents USING (collection, id) WHERE coalesce(documents.version, 0) <> known.version)",
-         {number.device, number.run, std::to_string(number.number), arrayOf(collections), arrayOf(ids),
-          arrayOf(versions)}});
+    Database::Statement check{
+        "SELECT " + Fail +
+            " WHERE EXISTS (SELECT FROM unnest($1::text[], $2::text[], $3::bigint[]) AS known (collection, id, version)"
+            " LEFT JOIN documents USING (collection, id) WHERE coalesce(documents.version, 0) <> known.version)",
+        {arrayOf(collections), arrayOf(ids), arrayOf(versions)}};
+    if (const CommitNumber* const number = request_.number) {
+        check.sql += " OR EXISTS (SELECT FROM receipts WHERE device = $4 AND run = $5 AND number >= $6)";
+        check.values.insert(check.values.end(), {number->device, number->run, std::to_string(number->number)});
+    }
+    statements.push_back(std::move(check));
     if (!ofDocuments) return;
     for (const auto& [name, query, found] : queries_) {
         std::vector<std::string> values = query.values;

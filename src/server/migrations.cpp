@@ -87,8 +87,13 @@ void createTables(Database& database) {
 /// The versions of documents are transaction ids. In a new database cluster these begin again, so a changed document
 /// could get a version that games know.
 void checkTransactionIds(Database& database) {
-    const Rows later = database.run(
-        {"SELECT 1 FROM commits WHERE transaction >= pg_snapshot_xmax(pg_current_snapshot()) LIMIT 1", {}});
+    // It takes a while to look at all documents, but they are few when nobody has played for ten minutes.
+    const Rows later =
+        database.run({"SELECT FROM pg_current_snapshot() AS now"
+                      " WHERE EXISTS (SELECT FROM commits WHERE transaction >= pg_snapshot_xmax(now))"
+                      " OR (NOT EXISTS (SELECT FROM commits)"
+                      " AND EXISTS (SELECT FROM documents WHERE version >= pg_snapshot_xmax(now)::text::bigint))",
+                      {}});
     if (later.size() > 0)
         throw DatabaseError(
             "the database was restored from a dump. Raise its transaction ids, as 'Back it up' in server.md describes");

@@ -342,7 +342,7 @@ Reply Session::commit(const Data& request) {
         const std::string player = limitedAs(*caller_, sender_);
         const std::string asked = player + " " + (asksTeam ? path.collection().text() : path.text());
         // Whoever deletes the data can begin again, but not be another stranger with an insulting name each time.
-        if (!services_.savesThatAsk.allows(asked, caller_->claimedPlayer, steady_clock::now())) return ChangedTooOften;
+        counts.push_back({services_.savesThatAsk, asked, caller_->claimedPlayer});
         counts.push_back({services_.friendRequests, asked, attempt});
         counts.push_back({services_.strangersAsked, player, attempt + path.text()});
     }
@@ -353,7 +353,8 @@ Reply Session::commit(const Data& request) {
         refusing == counts.end() ? services_.store.commit(*caller_, batch, unchanged, &number) : ChangedTooOften;
     if (reply) return reply;
     services_.changes.forget(sender_, documents);
-    for (const Count& each : counts) each.limit.forget(each.of, each.what);
+    // Otherwise a guest could fill the memory with the names of those who were asked in vain.
+    std::for_each(counts.begin(), refusing, [](const Count& each) { each.limit.forget(each.of, each.what); });
     return reply;
 }
 

@@ -370,16 +370,19 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
     EXPECT_EQ(draw(*signIn(3, ""), 3), "Failed");
 
     // With a new save each time, the account would be one stranger after another.
-    const auto asksTeam = [&](const std::string& player) {
+    auto asksTeam = [&, time = 5](const std::string& player) mutable {
         store->write(Batch()
                          .remove(saveMappings() / "eve")
                          .set(saveMappings() / player, {{"Google", Data::List{"eve@example.com"}}}));
         return signIn(2, player)->commit(
             Batch().merge(FirebaseDocumentPaths::GetChatUserDoc("team", player),
-                          {{"5", "RequestToJoinTeamType: wants to join the Team"}}))["error"];
+                          {{std::to_string(time++), "RequestToJoinTeamType: wants to join the Team"}}))["error"];
     };
-    store->write(Batch().set(FirebaseDocumentPaths::GetLBTeamData("team"), {{"TeamType", "Private"}}));
+    const DocumentPath team = FirebaseDocumentPaths::GetLBTeamData("team");
+    for (const char* const refused : {"a", "b", "c"}) EXPECT_EQ(asksTeam(refused), "Denied");  // doesn't count
+    store->write(Batch().set(team, {{"TeamType", "Private"}}));
     EXPECT_TRUE(asksTeam("first save").isNull() && asksTeam("second save").isNull());
+    EXPECT_EQ(asksTeam("second save"), "Denied") << "it has asked already";
     EXPECT_EQ(asksTeam("third save"), "Failed");
     EXPECT_TRUE(accepted.isList());
     signIn(4, "");

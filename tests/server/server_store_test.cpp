@@ -212,6 +212,11 @@ TEST_F(ServerStoreTest, ARepeatedCommitIsStoredOnceAndGetsTheSameAnswer) {
     for (int number = 3; number < 40; number++)
         race(4, [&](int, ServerStore& process) { EXPECT_EQ(commit(process, increase, number), Error::None); });
     EXPECT_EQ(read(score)["N"], 39);
+
+    // A guest may have neither a device nor a name for the run. Operators don't number their commits.
+    const CommitNumber nameless{"", "", 1};
+    EXPECT_EQ(store->commit(anybody, increase, {}, &nameless).error, Error::None);
+    EXPECT_EQ(write(*store, anybody, increase), Error::None);
 }
 
 TEST_F(ServerStoreTest, PollingMissesNoCommit) {
@@ -447,6 +452,10 @@ TEST_F(ServerStoreTest, ARestoredDumpNeedsHigherTransactionIds) {
     ASSERT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"Score", 1}})), Error::None);
     EXPECT_TRUE(open());
     Database(postgres.connection).runScript("UPDATE commits SET transaction = '99999999'");
+    EXPECT_THROW(open(), DatabaseError);
+    Database(postgres.connection).runScript("DELETE FROM commits");  // as when nobody has played lately
+    EXPECT_TRUE(open());
+    Database(postgres.connection).runScript("UPDATE documents SET version = 99999999");
     EXPECT_THROW(open(), DatabaseError);
 }
 

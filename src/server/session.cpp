@@ -44,16 +44,15 @@ LiveQueries::Form formFrom(const Data& request) {
     return form;
 }
 
-/// Returns null when the text isn't JSON, or has far more values than any message of the game.
+/// Returns null when the text isn't a map in JSON, or has far more values than any message of the game.
 Data parse(const std::string& text) {
     const RequestCost cost(RequestCost::MostInMessage);
     try {
-        return Data::fromJson(text);
+        if (Data message = Data::fromJson(text); message.isMap()) return message;
     } catch (const DataError&) {
-        return {};
     } catch (const CostsTooMuch&) {
-        return {};
     }
+    return {};
 }
 
 }  // namespace

@@ -23,6 +23,7 @@ TEST_F(Session, DisconnectsAClientThatBreaksTheProtocol) {
     const std::string query = R"("query": {"collection": "Teams"}})";
     for (const auto& [message, reason] : std::map<std::string, std::string>{
              {"{", "not a message of this protocol"},
+             {"[1]", "not a message of this protocol"},
              {R"({"type": "find"})", "not a message of this protocol"},
              {R"({"type": "find", "id": 1, )" + query, "a request before the identity"},
              {R"({"type": "identify", "id": 1, "protocol": 99, "deviceKey": "k"})", "another version of the protocol"},

@@ -269,6 +269,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
          ""},
         {"a long message", Batch().merge(chat("mia"), {{"9", "ChatType:" + Long}}), ""},
         {"a text that is no message", Batch().merge(chat("mia"), {{"x", "ChatType:hi"}}), ""},
+        {"a message that no game shows", Batch().merge(chat("mia"), {{"9", "HelpType:mia"}}), ""},
         {"a help without a life", helps, ""},
         {"a help", Batch(helps).merge(mail("mia"), {{"9", "max:max"}}), "max"},
         {"a gift", Batch().merge(chat("mia"), {{"9", "CookPassType:Coin/250/mia"}}), "mia"},
@@ -433,14 +434,14 @@ TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsGiftsAndNotices) {
     std::vector<std::string> texts{"RequestingHeartType:0/0/", "CookPassType:Coin/250/max"};
     for (const MessageType type : {PromoteType, DemoteType, JoinedTeamType, LeaveType})
         texts.push_back(notice(type, "max"));
-    FieldValues messages;
+    FieldValues messages{{"5", "ChatType:hi"}};
     for (int time = 1000; time < 1900; time++)
         messages.insert({std::to_string(time), texts[size_t(time) % texts.size()]});
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chat("max"), messages)));
     actAs("max");
-    ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), {{"5", "ChatType:hi"}})));
+    ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), {{"6", "ChatType:ho"}})));
     const Data::Map left = get(chat("max")).second.fields.map();
-    EXPECT_EQ(left.size(), 61U);
+    EXPECT_EQ(left.size(), 62U);
     EXPECT_TRUE(left.contains("5") && left.contains("1840") && left.contains("1899"));
 }
 
@@ -497,6 +498,20 @@ TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
     EXPECT_LE(talked->gameFriendChatDatas[4].chatTime, now + 60);
     EXPECT_LT(talked->gameFriendChatDatas[3].chatTime, talked->gameFriendChatDatas[4].chatTime);
     EXPECT_EQ(talked->GetNewMessagesCount("mia"), 0) << "she has seen what she wrote";
+}
+
+/// Max deletes a question, and would ask another one above the answer.
+TEST_P(SocialAccess, ANewMessageCantStandAboveOlderOnes) {
+    const int64_t now = (bothStores.isEmbedded() ? game.clock.utc : Date::now()).unixSeconds();
+    const std::string old = std::to_string(now - 3600), outage = std::to_string(now - 120);
+    actAs("max");
+    ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), {{outage, "ChatType:written two minutes ago"}})));
+    ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), {{old, "ChatType:new"}})));
+    const Document messages = get(chat("max")).second;
+    EXPECT_TRUE(messages.fields.has(outage));
+    ASSERT_EQ(messages.fields.map().size(), 2U);
+    EXPECT_GE(numberIn<int64_t>(messages.fields.map().rbegin()->first), now);
+    EXPECT_EQ(messages.fields.map().rbegin()->second, "ChatType:new");
 }
 
 /// Games couldn't remove what has such a name.

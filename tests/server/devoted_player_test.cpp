@@ -115,7 +115,7 @@ TEST_F(DevotedPlayer, MeetsNoLimit) {
     store(FriendDocuments::UserGameFriendDataBase() / "1",
           {{FriendDocuments::DocumentGameFriendsData, toJson(friends)}});
 
-    messages.emplace("1767001000", "ChatType:" + std::string(80, 'x'));
+    messages.emplace(std::to_string(Date::now().unixSeconds()), "ChatType:" + std::string(80, 'x'));
     store(Paths::GetChatUserDoc("t", "1"), messages);
 
     const Rows stored = database.run({"SELECT sum(octet_length(body)) FROM documents WHERE creator IS NOT NULL", {}});

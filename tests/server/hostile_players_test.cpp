@@ -256,12 +256,13 @@ TEST_F(HostilePlayers, AMemberWhoWritesWithoutEndKeepsOnlyTheNewestMessages) {
               .update(Paths::GetLBUserData("eve"), {{"TeamID", "t"}}));
     PlayerClient eve = join("eve");
     const DocumentPath messages = Paths::GetChatUserDoc("t", "eve");
-    for (int time = 1000; time < 1100; time++)
+    const int64_t first = Date::now().unixSeconds() - 60, last = first + 99;
+    for (int64_t time = first; time <= last; time++)
         ASSERT_TRUE(
             eve.commit(Batch().merge(messages, {{std::to_string(time), "ChatType:" + std::string(2000, 'x')}}))["error"]
                 .isNull());
     const Data::Map kept = documentFrom(eve.get(messages)["documents"].list().at(0)).fields.map();
-    EXPECT_EQ(kept.rbegin()->first, "1099");
+    EXPECT_EQ(kept.rbegin()->first, std::to_string(last));
     EXPECT_EQ(kept.size(), 31u);
 }
 

@@ -66,9 +66,9 @@ bool mayUseMail(const Access& access) {
     return life.starts_with(me + ":") && firstLetters(name, LongestName) == name && answersRequest(access, owner);
 }
 /// Hundreds of strangers can't fill it: the oldest lives make room for new ones.
-bool keepNewestLives(Document& mail, size_t, const DocumentLookup&, Date now) {
+bool keepNewestLives(Document& mail, size_t, const DocumentLookup& stored, Date now) {
     Data::Map& lives = mail.fields.map();
-    const bool isCorrected = correctTimes(lives, now), isLong = lives.size() > LongestMail;
+    const bool isCorrected = correctTimes(mail, stored(mail.path), now), isLong = lives.size() > LongestMail;
     while (lives.size() > LongestMail) lives.erase(lives.begin());
     return isCorrected || isLong;
 }

@@ -63,6 +63,8 @@ private:
 
     bool mayPost(const StoredMessage& message) const {
         if (storedNoticeOf(message.type)) return isTrue(message);
+        // A team's chat doesn't show these, so nobody could delete them.
+        if (message.type == Type::HelpType || message.type == Type::Typing) return false;
         // Members can't delete gifts, so there are no others than those that games post.
         const PassGift gift{RewardType::Coin, PassGift::MostCoins, {sender_}};
         return isOwn_ && wasMember_ && (message.type != Type::CookPassType || message.text == gift.text());
@@ -165,10 +167,10 @@ bool dropFlood(Data::Map& messages) {
     return messages.size() < before;
 }
 /// Fields are named by the time in seconds, so the oldest come first.
-bool tidyMessages(Document& document, size_t bytes, const DocumentLookup&, Date now) {
+bool tidyMessages(Document& document, size_t bytes, const DocumentLookup& stored, Date now) {
     Data::Map& messages = document.fields.map();
-    const bool isCorrected = correctTimes(messages, now), isAnswered = dropAnsweredRequests(messages),
-               isFlooded = dropFlood(messages);
+    const bool isCorrected = correctTimes(document, stored(document.path), now),
+               isAnswered = dropAnsweredRequests(messages), isFlooded = dropFlood(messages);
     if (isAnswered || isFlooded) bytes = document.fields.toJson().size();
     const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
     const bool isShortened = !messages.empty() && isLong();

@@ -7,18 +7,24 @@
 
 namespace vantorel {
 
-bool correctTimes(Data::Map& messages, Date now) {
+bool correctTimes(Document& document, const Document& before, Date now) {
+    Data::Map& messages = document.fields.map();
     int64_t free = now.unixSeconds();
-    const int64_t latest = free + AllowedSecondsAhead;
+    const int64_t earliest = free - AllowedSecondsBehind, latest = free + AllowedSecondsAhead;
+    const auto isWrong = [&](int64_t time, const std::string& field) {
+        return time <= 0 || time > latest || std::to_string(time) != field ||
+               (time < earliest && !before.fields.has(field));
+    };
     std::multimap<int64_t, Data> wrong;
     for (auto at = messages.begin(); at != messages.end();)
-        if (const auto time = numberIn<int64_t>(at->first);
-            time && (*time <= 0 || *time > latest || std::to_string(*time) != at->first)) {
+        if (const auto time = numberIn<int64_t>(at->first); time && isWrong(*time, at->first)) {
             wrong.emplace(*time, std::move(at->second));
             at = messages.erase(at);
         } else {
             ++at;
         }
+    if (!messages.empty())  // a sender's quick messages keep their order
+        free = std::clamp(numberIn<int64_t>(messages.rbegin()->first).value_or(0) + std::ssize(wrong), free, latest);
     for (auto& [time, text] : wrong | std::views::reverse) {
         while (messages.contains(std::to_string(free))) free--;
         messages.emplace(std::to_string(free), std::move(text));

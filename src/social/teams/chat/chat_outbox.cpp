@@ -39,9 +39,15 @@ struct Saved {
 bool isLifeRequest(const UnsentMessage& unsent) { return unsent.message.type() == MessageType::RequestingHeartType; }
 
 /// A message to the team keeps its time, or gets one of the next seconds. So it isn't taken for an equal one that was
-/// sent later. The store corrects the times of a clock that is ahead, and private messages get a new time.
+/// sent later. The store corrects the times of a wrong clock, and private messages get a new time.
 bool keepsTime(const UnsentMessage& unsent) {
-    return !unsent.isPrivate && UserManager::unixNow() - GameUtilities::Now().unixSeconds() < AllowedSecondsAhead;
+    const int64_t ahead = UserManager::unixNow() - GameUtilities::Now().unixSeconds();
+    return !unsent.isPrivate && ahead < AllowedSecondsAhead && -ahead < AllowedSecondsBehind;
+}
+
+/// The store would soon count it as sent now, so that it couldn't be recognised. The device may have slept.
+bool isLate(const UnsentMessage& unsent) {
+    return UserManager::unixNow() - unsent.message.Messagetime > AllowedSecondsBehind / 2;
 }
 
 /// Answers change the text of a request.
@@ -165,11 +171,11 @@ Routine ChatOutbox::settle(const Mortal& /*host*/, ChatMessage message, UnsentMe
     for (int tries = 1;; tries++) {
         // Only the answer to the last attempt may have got lost.
         std::optional<bool> known = false;
-        if (tries > 1 || attempt != Attempt::First) {
+        const bool isOld = attempt != Attempt::None && ((attempt == Attempt::Next && tries == 1) || isLate(unsent));
+        if (tries > 1 || attempt != Attempt::First || isOld) {
             const auto stored = co_await messagesInStore(unsent);
             known = stored ? std::optional(equalsIn(*stored, unsent) > unsent.equals) : std::nullopt;
-            if (known == false && attempt == Attempt::Next && tries == 1)
-                playerState<ChatOutbox>().renew(message, unsent, *stored);
+            if (known == false && isOld) playerState<ChatOutbox>().renew(message, unsent, *stored);
         }
         if (known == false && attempt != Attempt::None && tries <= MostTries)
             known = co_await commit(unsent) ? std::optional(true) : std::nullopt;

@@ -1,6 +1,8 @@
 // Players who leave, send or store more than the game ever does. Others go on as if they weren't there.
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
@@ -215,13 +217,18 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     EXPECT_EQ(after.gameFriendRequests.back().sentFromUser, std::to_string(Strangers - 1));
 
     Batch left;  // by former members
-    for (int i = 0; i < 10; i++)
-        left.set(Paths::GetChatUserDoc("t", "former" + std::to_string(i)),
-                 {{"4", "ChatType:" + std::string(60'000, 'x')}});
+    const auto former = [](int number) { return Paths::GetChatUserDoc("t", "former" + std::to_string(number)); };
+    for (int i = 0; i < 10; i++) left.set(former(i), {{"4", "ChatType:" + std::string(60'000, 'x')}});
+    for (int i = 0; i < 100; i++) left.set(Paths::GetChatUserDoc("t", "cleared" + std::to_string(i)), {});
     write(left);
-    const auto chat = find(Query(Paths::GetLBTeamChatHistory("t")));
-    EXPECT_EQ(chat.size(), 101u);
-    EXPECT_EQ(chat.back()->id(), "bob");
+    write(Batch().update(former(0), {{"5", "RequestToJoinTeamType: wants to join the Team"}}));  // who wants to return
+    std::set<std::string> senders;
+    for (const StoredDocument& each : find(Query(Paths::GetLBTeamChatHistory("t")))) senders.insert(each->id());
+    EXPECT_TRUE(senders.contains("bob"));
+    EXPECT_TRUE(senders.contains("former0"));
+    EXPECT_TRUE(senders.contains(std::to_string(Strangers - 100)));
+    EXPECT_FALSE(senders.contains(std::to_string(Strangers - 101)));
+    EXPECT_FALSE(senders.contains("former9")) << "there are only 500 KB of those who have written much";
 }
 
 TEST_F(HostilePlayers, ATeamWithThousandsOfMembersDoesNotUseUpTheLocks) {

@@ -913,6 +913,23 @@ TEST_F(TeamTest, ClearingTheChatKeepsRequestsAndGifts) {
     EXPECT_EQ(chatOf(bob), (std::vector<std::string>{"0/5/", "Coin/250/" + bob.id})) << "Ann isn't in the team";
 }
 
+/// A server shows only a part of what hundreds have left behind.
+TEST_F(TeamTest, ClearingTheChatGoesOnWhileFormerMembersHaveMore) {
+    const std::string cooks = found(ann, "Cooks");
+    const auto shows = [&](const char* former) {
+        write(Batch().merge(Paths::GetChatUserDoc(cooks, former), {{"5", "ChatType:hi"}}));
+    };
+    shows("cy");
+    ann.use();
+    ann.connection->delay = .2;
+    const Answer<bool> cleared = Team_Chat_Operations::DeleteAllChatTypeMessages(cooks);
+    steps(.5);  // the first part is read
+    shows("dee");
+    EXPECT_TRUE(await(cleared));
+    for (const char* former : {"cy", "dee"})
+        EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, former)).map().empty()) << former;
+}
+
 TEST_F(TeamTest, AMessageThatBecomesAGiftDoesNotKeepOthersFromBeingCleared) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);

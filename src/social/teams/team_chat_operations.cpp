@@ -45,22 +45,28 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
         const auto [known, team] = co_await documents()->get(Paths::GetLBTeamData(teamID));
-        const auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
-        DebugClass::debug(RequestType::Read, operation);
         const std::vector<std::string> members = TeamDetail::memberIdsIn(team.fields);
-        std::vector<Answer<bool>> cleared;
-        for (const Document& sender : senders) {
-            const bool hasLeft = known && std::ranges::count(members, sender.id()) == 0;
-            const auto change = [types = hasLeft ? typesOfFormerMembers
-                                                 : types](const std::vector<Document>& found) -> std::optional<Batch> {
-                Batch batch = removeTypes(found, types);
-                return batch.writes.empty() ? std::nullopt : std::optional(std::move(batch));
-            };
-            if (change({sender})) cleared.push_back(changeDocuments(operation, {sender.path}, change, {sender}));
+        bool isDone = true;
+        // A server shows only the last part of what former members have written. The part before it follows.
+        for (bool hasMore = true; std::exchange(hasMore, false) && isDone;) {
+            const auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
+            DebugClass::debug(RequestType::Read, operation);
+            isDone = bool(read);
+            std::vector<Answer<bool>> cleared;
+            for (const Document& sender : senders) {
+                const bool hasLeft = known && std::ranges::count(members, sender.id()) == 0;
+                const auto change = [types = hasLeft ? typesOfFormerMembers : types](
+                                        const std::vector<Document>& found) -> std::optional<Batch> {
+                    Batch batch = removeTypes(found, types);
+                    return batch.writes.empty() ? std::nullopt : std::optional(std::move(batch));
+                };
+                if (!change({sender})) continue;
+                cleared.push_back(changeDocuments(operation, {sender.path}, change, {sender}));
+                hasMore |= hasLeft;
+            }
+            for (const Answer<bool>& each : cleared)
+                if (!co_await each) isDone = false;
         }
-        bool isDone = bool(read);
-        for (const Answer<bool>& each : cleared)
-            if (!co_await each) isDone = false;
         done.give(isDone);
     });
     return done;

@@ -70,19 +70,28 @@ void postToTeam(const Arguments& arguments) {
     });
 }
 
+DocumentPath recordNamed(const Arguments& arguments) {
+    const std::string& name = arguments.at(1, "the name of a player or a team");
+    for (const Player& player : AllUsers::Users().all())
+        if (player->DisplayName == name) return FirebaseDocumentPaths::GetLBUserData(player->ID);
+    for (const Team& team : AllTeams::Teams().all())
+        if (team->TeamName == name) return FirebaseDocumentPaths::GetLBTeamData(team->TeamID);
+    throw ScriptError("no player or team called '" + name + "' is loaded");
+}
+
 /// Writes what a changed game could write. The listeners bring it to this device.
 void changeRecord(const Arguments& arguments) {
-    const std::string &name = arguments.at(1, "the name of a player or a team"), &field = arguments.at(2, "a field");
-    DocumentPath path;
-    for (const Player& player : AllUsers::Users().all())
-        if (!path && player->DisplayName == name) path = FirebaseDocumentPaths::GetLBUserData(player->ID);
-    for (const Team& team : AllTeams::Teams().all())
-        if (!path && team->TeamName == name) path = FirebaseDocumentPaths::GetLBTeamData(team->TeamID);
-    if (!path) throw ScriptError("no player or team called '" + name + "' is loaded");
-    const std::string& text = arguments.at(3, "a value");
+    const DocumentPath path = recordNamed(arguments);
+    const std::string &field = arguments.at(2, "a field"), &text = arguments.at(3, "a value");
     const auto number = numberIn<int64_t>(text);
     run(lastingHost(), [store = otherDevice(), path, field, value = number ? Data(*number) : Data(text)]() -> Routine {
         co_await store->commit(Batch().update(path, {{field, value}}));
+    });
+}
+
+void deleteRecord(const Arguments& arguments) {
+    run(lastingHost(), [store = otherDevice(), path = recordNamed(arguments)]() -> Routine {
+        co_await store->commit(Batch().remove(path));
     });
 }
 
@@ -113,6 +122,7 @@ void addSocialCommands() {
     commands.add("player_asks NAME", "Sends a friend request from a loaded player on another device.", sendRequest);
     commands.add("change_record NAME FIELD VALUE",
                  "Changes a field of a loaded player or team to any value, as a dishonest player may.", changeRecord);
+    commands.add("delete_record NAME", "Deletes a loaded player or team.", deleteRecord);
     commands.add("team_removes_player", "Lets the leader remove the player from the team, on another device.",
                  removeFromTeam);
 }

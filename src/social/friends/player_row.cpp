@@ -70,6 +70,7 @@ void FriendsRequest_LbUserDetails::onWake() {
 }
 
 void FriendsRequest_LbUserDetails::SetData(const Player& player, FriendRequestType type, int rank) {
+    object().setActive(bool(player));  // the player may have deleted the account since the list was made
     if (!player) return;
     const TeamModuleScriptable& pictures = socialScreens();
     userDetail = player;

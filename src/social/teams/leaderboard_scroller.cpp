@@ -117,11 +117,12 @@ Routine LeaderBoardScroller::listWhenBack() {
 
 void LeaderBoardScroller::fill(Object& row, int index) const {
     const std::string& id = ids_[size_t(index)];
-    if (listsTeams(leaderBoardType)) {
-        if (const Team team = AllTeams::Teams().find(id)) row.need<TeamCell>().SetData(team, index, leaderBoardType);
-    } else if (const Player player = AllUsers::GetUserDetail(id)) {
-        row.need<PlayerCell>().SetData(player, index, leaderBoardType);
-    }
+    const bool areTeams = listsTeams(leaderBoardType);
+    const Team team = areTeams ? AllTeams::Teams().find(id) : nullptr;
+    const Player player = areTeams ? nullptr : AllUsers::GetUserDetail(id);
+    row.setActive(team || player);  // a team may have ended since the list was made
+    if (team) row.need<TeamCell>().SetData(team, index, leaderBoardType);
+    if (player) row.need<PlayerCell>().SetData(player, index, leaderBoardType);
 }
 
 /// Players and teams arrive in many small batches.

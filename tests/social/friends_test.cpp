@@ -88,6 +88,15 @@ TEST_F(Friends, ARejectedRequestAndAnEndedFriendshipLeaveNothing) {
     EXPECT_TRUE(stored(FriendDocuments::UserGameFriendshipDataBase() / chat).isNull());
 }
 
+TEST_F(Friends, AFriendWithoutARecordIsNoFriend) {
+    const std::string chat = befriend();
+    bob.use();
+    EXPECT_TRUE(await(UserManager::RemoveUser(bob.id)));
+    steps(.2);
+    EXPECT_FALSE(anns.IsUserFriend(bob.id)) << "no list shows Bob, so Ann could never remove him";
+    EXPECT_TRUE(stored(FriendDocuments::UserGameFriendshipDataBase() / chat).isNull());
+}
+
 TEST_F(Friends, AFriendWhoWritesAllTheTimeCanBeRemoved) {
     const DocumentPath chat = FriendDocuments::UserGameFriendshipDataBase() / befriend();
     EXPECT_TRUE(succeedsWhileOthersWrite(ann, chat, [&] { return anns.RemoveFriend(bob.id); }));

@@ -93,6 +93,13 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
 }
 
 const DocumentCascade players(saveMappings(), deletePlayer);
+/// Games show nobody without a record, so a playmate who deleted only that could not be removed any more.
+const DocumentCascade records(Paths::GetLBDataPath(), [](const DocumentCascade::Change& record,
+                                                         const DocumentLookup& committed, StoredDocuments&) {
+    const DocumentPath list = friendsOf(record.before.id());
+    const bool isDeleted = !record.isByOperator && record.before.exists() && !record.after.exists();
+    return isDeleted && committed(list).exists() ? std::vector{deleted(list)} : std::vector<Document>();
+});
 const DocumentCascade lists(FriendDocuments::UserGameFriendDataBase(),
                             [](const DocumentCascade::Change& list, const DocumentLookup& committed,
                                StoredDocuments& stored) {

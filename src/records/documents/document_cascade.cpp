@@ -1,5 +1,7 @@
 #include "records/documents/document_cascade.h"
 
+#include <algorithm>
+#include <iterator>
 #include <map>
 #include <utility>
 
@@ -7,21 +9,24 @@ namespace vantorel {
 
 namespace {
 
-std::map<CollectionPath, DocumentCascade::Follow>& cascades() {
-    static std::map<CollectionPath, DocumentCascade::Follow> all;
+std::multimap<CollectionPath, DocumentCascade::Follow>& cascades() {
+    static std::multimap<CollectionPath, DocumentCascade::Follow> all;
     return all;
 }
 
 }  // namespace
 
 DocumentCascade::DocumentCascade(const CollectionPath& collection, Follow follow) {
-    cascades()[collection] = std::move(follow);
+    cascades().emplace(collection, std::move(follow));
 }
 
 std::vector<Document> cascadeOf(const DocumentCascade::Change& change, const DocumentLookup& committed,
                                 StoredDocuments& stored) {
-    const auto cascade = cascades().find(change.after.path.collection());
-    return cascade == cascades().end() ? std::vector<Document>() : cascade->second(change, committed, stored);
+    std::vector<Document> changed;
+    const auto [first, last] = cascades().equal_range(change.after.path.collection());
+    for (auto cascade = first; cascade != last; ++cascade)
+        std::ranges::move(cascade->second(change, committed, stored), std::back_inserter(changed));
+    return changed;
 }
 
 }  // namespace vantorel

@@ -43,6 +43,7 @@ TEST_F(InboxTest, ListsThePlatformsMessagesNewestFirstAndSkipsBrokenOnes) {
     ann.use();
     state<InboxHandler>().AddMessage({.messageText = "A note"});
     state<InboxHandler>().AddMessage({.messageText = "A note"});
+    state<InboxHandler>().AddMessage({.messageText = "An answered request"}, [] { return false; });
     ASSERT_TRUE(await(state<InboxHandler>().LoadInboxMessages()));
     std::string texts;
     for (const auto& message : state<InboxHandler>().messages()) texts += message.messageText + ", ";

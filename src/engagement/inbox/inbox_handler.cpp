@@ -107,14 +107,15 @@ Answer<bool> InboxHandler::LoadInboxMessages() {
 
 std::vector<InboxMessage> InboxHandler::messages() const {
     std::vector<InboxMessage> all = received_;
-    all.insert(all.end(), notes_.begin(), notes_.end());
+    for (const auto& [message, isCurrent] : notes_)
+        if (!isCurrent || isCurrent()) all.push_back(message);
     return all;
 }
 
-void InboxHandler::AddMessage(InboxMessage message) {
+void InboxHandler::AddMessage(InboxMessage message, std::function<bool()> isCurrent) {
     if (std::ranges::count(messages(), message.messageText, &InboxMessage::messageText) > 0) return;
-    notes_.push_back(std::move(message));
-    onInboxMessageDataAdded.raise(notes_.back());
+    notes_.push_back({std::move(message), std::move(isCurrent)});
+    onInboxMessageDataAdded.raise(notes_.back().message);
 }
 
 void InboxHandler::clear() {

@@ -3,6 +3,7 @@
 //     state<InboxHandler>().AddMessage({.messageText = GetLocalizedString("Welcome back!")});
 //     if (co_await state<InboxHandler>().LoadInboxMessages()) show(state<InboxHandler>().messages());
 #pragma once
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -28,8 +29,9 @@ public:
     /// Returns the operator's messages for this platform, the newest first, and then the game's own notes.
     std::vector<InboxMessage> messages() const;
 
-    /// Adds a note that only this player sees, until the game ends. Does nothing if one has the same text.
-    void AddMessage(InboxMessage);
+    /// Adds a note that only this player sees, until the game ends or `isCurrent` returns false. Does nothing if one
+    /// has the same text.
+    void AddMessage(InboxMessage, std::function<bool()> isCurrent = {});
     Signal<const InboxMessage&> onInboxMessageDataAdded;
 
     /// A message counts as claimed for everybody who plays on this save. Each sign-out may bring a new guest id.
@@ -44,9 +46,14 @@ public:
 
 private:
     struct ClaimProgress;
+    struct Note {
+        InboxMessage message;
+        std::function<bool()> isCurrent;
+    };
     Routine claimOnce(InboxMessage, std::string player, Answer<InboxClaim>, std::shared_ptr<ClaimProgress>);
     Routine payAccepted();
-    std::vector<InboxMessage> received_, notes_;
+    std::vector<InboxMessage> received_;
+    std::vector<Note> notes_;
     std::vector<std::string> underWay_;  // the messages whose claim is on its way to the store
 };
 

@@ -19,7 +19,8 @@ void noteRequest(const GameFriendRequest& request) {
     state<InboxHandler>().AddMessage(
         {.messageText = GetLocalizedString("<size=52>Friend Request</size>\n{0} Sent you a Friend Request!\nGo to "
                                            "Playmates Tab To Respond Now!",
-                                           player->DisplayName)});
+                                           player->DisplayName)},
+        [id = player->ID] { return state<GameFriendsManager>().IsUserRequested(id); });
 }
 
 void arrive() {

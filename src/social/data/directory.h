@@ -23,6 +23,15 @@ void sortBestFirst(std::vector<Item>& items, const auto& score) {
     items = std::move(sorted);
 }
 
+/// Puts those who are shown first, in the order of `shown`. Otherwise a player could change the own level or time when
+/// somebody is about to tap a row, and another one would be under the finger.
+template <class Record>
+void keepPlaces(std::vector<std::shared_ptr<Record>>& fresh, const std::vector<std::shared_ptr<Record>>& shown) {
+    sortBestFirst(fresh, [&](const auto& record) {
+        return shown.end() - std::ranges::find(shown, record->ID, [](const auto& each) { return each->ID; });
+    });
+}
+
 template <class Record>
 class Directory {
 public:

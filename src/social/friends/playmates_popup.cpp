@@ -52,6 +52,7 @@ void GamePlayMatesPopupController::onOpening() {
     popUpTarget->setActive(signedIn);
     ConnectPanel->setActive(!signedIn);
     suggested_.clear();
+    playmates_.clear();
     if (!signedIn) return;
     hasLoaded_ = false;
     InitView();
@@ -93,6 +94,8 @@ void GamePlayMatesPopupController::InitView() {
             loaded.push_back(player);
     const auto lastActive = [](const Player& player) { return sentTime(player->ID, player->LastUpdateTime); };
     sortBestFirst(loaded, lastActive);
+    keepPlaces(loaded, playmates_);
+    playmates_ = loaded;
     for (const Player& player : loaded)
         playmates.push_back({"", player, FriendRequestType::Chat, int(playmates.size())});
 

@@ -47,6 +47,7 @@ private:
 
     bool paysConnection_ = false;         // the player is about to connect the social network for the first time
     std::vector<std::string> suggested_;  // the same for a whole showing
+    std::vector<Player> playmates_;       // in the order of the rows
     bool hasLoaded_ = false;              // since the popup has opened
     std::vector<Entry> entries_;
 };

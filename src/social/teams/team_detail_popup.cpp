@@ -129,19 +129,11 @@ void AboutJoinTeamPopup::onOpening() {
     findRequest();
 }
 
-/// Keeps the places of those who are shown. Otherwise a member could change the own level when the leader is about to
-/// remove them, and somebody else would be under the finger.
-void AboutJoinTeamPopup::keepPlaces(std::vector<Player> fresh) {
-    sortBestFirst(fresh, [this](const Player& member) {
-        const auto place = std::ranges::find(members, member->ID, [](const Player& each) { return each->ID; });
-        return members.end() - place;
-    });
-    members = std::move(fresh);
-}
-
 void AboutJoinTeamPopup::SetData() {
     if (const Team fresh = AllTeams::Teams().find(teamDetail->TeamID)) teamDetail = fresh;
-    keepPlaces(AllTeams::GetTeamMembers(teamDetail->TeamID));
+    std::vector<Player> fresh = AllTeams::GetTeamMembers(teamDetail->TeamID);
+    keepPlaces(fresh, members);
+    members = std::move(fresh);
     if (members.empty()) {
         ToastMessageController::ShowToastMessage(teamDetail->TeamID.empty() ? "Please create or join the team!"
                                                                             : "Team has been deleted by Leader!");

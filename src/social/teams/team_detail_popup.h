@@ -55,7 +55,6 @@ class AboutJoinTeamPopup : public PopOpenCloseAnim {
 
 private:
     void SetData();
-    void keepPlaces(std::vector<Player> fresh);
     Routine findRequest();
 
     Team teamDetail;

@@ -1,6 +1,7 @@
 #include "accounts/sign_in/sign_in_flow.h"
 
 #include "accounts/account_keys.h"
+#include "accounts/cloud_save/cloud_fields.h"
 #include "accounts/cloud_save/cloud_history.h"
 #include "accounts/cloud_save/offline_ledger.h"
 #include "accounts/identity/identity.h"
@@ -45,8 +46,22 @@ void storeProfile(SignInPlatform platform, SignInMode mode, const ProviderUser& 
 
 /// The profile on this device may be somebody else's. The account's comes with the player's document.
 void forgetProfile() {
-    for (const char* key : {ProfileKeys::SloganKey, ProfileKeys::Gender, ProfileKeys::ZodiacSigns})
+    for (const char* key :
+         {ProfileKeys::SloganKey, ProfileKeys::Gender, ProfileKeys::ZodiacSigns, ProfileKeys::FrameKey})
         SPrefs::DeleteKey(key);
+}
+
+/// Whether another account has signed in last. If it was deleted on another device, only the mark is left of it.
+bool hasOtherPlayed(const std::string& saveId) {
+    const std::string last = SPrefs::GetString(DBKeys::Login_UserID),
+                      player = last.empty() ? SPrefs::GetString(AccountKeys::TeamEventsPlayer) : keyForStore(last);
+    return !player.empty() && player != keyForStore(saveId);
+}
+
+/// The next sync takes the account's, so nobody misses a daily reward that another player has claimed here.
+void forgetDailyMarks() {
+    for (const CloudField& field : cloudFields())
+        if (field.isDailyMark()) SPrefs::DeleteKey(field.key);
 }
 
 void storeAccount(SignInPlatform platform, const std::string& accountId, const std::string& saveId) {
@@ -113,9 +128,10 @@ Routine SignInFlow::runSignIn(SignInProvider& provider, SignInPlatform platform,
     if (isOtherSave) {
         forgetProfile();
         // What was spent here since another account has signed in was not this one's.
-        if (const std::string last = SPrefs::GetString(DBKeys::Login_UserID); !last.empty() && last != saveId) {
+        if (hasOtherPlayed(saveId)) {
             CloudHistory::forget(saveId);
             OfflineLedger::forgetSpending();
+            forgetDailyMarks();
         }
     }
     storeAccount(platform, result.user.id, saveId);

@@ -22,7 +22,7 @@ SAVE_KEYS(PeriodPurchasesKept, PeriodPurchasesUsed)  // "PRODUCT TRANSACTION" fo
 SAVE_KEYS(PrepaidPeriods)  // followed by the product: the number of purchases that an earlier version has kept
 
 const Published<std::string> keptPurchases(PeriodPurchasesKept, {.merges = unite});
-const Published<std::string> usedPurchases(PeriodPurchasesUsed, {.merges = unite});
+const Published<std::string> usedPurchases(PeriodPurchasesUsed, {.merges = unite, .endsWithPlayer = true});
 
 /// Returns a purchase that waits for the next period, or an empty text.
 std::string keptPurchase(const std::string& product) {

@@ -18,7 +18,7 @@ public:
         : startOf_(startOf), date_(date, inPeriod()), score_(score, inPeriod()) {}
 
 private:
-    PublishedRules inPeriod() const { return {.merges = greater, .group = &period_}; }
+    PublishedRules inPeriod() const { return {.merges = greater, .endsWithPlayer = true, .group = &period_}; }
 
     Date (*startOf_)(Date);
     PublishedGroup period_ = ofPeriod([this](const Data::Map& values) {

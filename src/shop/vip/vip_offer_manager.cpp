@@ -170,6 +170,13 @@ Shown VIPOfferManager::OnVIPOfferPurcahsed(const VIPOfferData& bought, const Rew
     return shown;
 }
 
+void VIPOfferManager::forgetCollectedDay() {
+    VIPOfferPlayerData record = storedRecord();
+    if (record.lastDailyRewardCollectedDayTime.empty()) return;
+    record.lastDailyRewardCollectedDayTime.clear();
+    SPrefs::SetString(OfferKeys::vipOfferPlayerDataKeyNew, toJson(record));
+}
+
 /// The dates of a pass that is over stay in the save, because the clock may be wrong.
 void VIPOfferManager::CheckForVIPOfferTimeOver() {
     if (SPrefs::GetBool(ProfileKeys::IsVIP) == IsVIPOfferPurchased()) return;

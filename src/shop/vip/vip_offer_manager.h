@@ -61,6 +61,8 @@ public:
     Shown OnVIPOfferPurcahsed(const VIPOfferData&, const RewardSource&);
     /// Pays today's rewards. Does nothing and returns null if they can't be collected.
     Shown collectTodayReward(const RewardSource&);
+    /// Call it when another player signs in, who must not use up a day of the pass's owner.
+    void forgetCollectedDay();
     /// Brings the mark that other players see up to date.
     void CheckForVIPOfferTimeOver();
 

@@ -11,6 +11,7 @@
 #include "engine/loading/scenes.h"
 #include "progression/map/level_screen_bottom_notification_setter.h"
 #include "shop/vip/vip_offer_ui_panel.h"
+#include "social/data/social_signals.h"
 #include "social/data/user_manager.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/arrival/level_panel_promos.h"
@@ -219,6 +220,7 @@ void startVip() {
         vip().onVIPOfferStateChanged.raise();
     });
     MyDB::wasReset().listen([] { vip().onVIPOfferStateChanged.raise(); });
+    state<SocialSignals>().playerChanged.listen([](const auto&, const auto&) { vip().forgetCollectedDay(); });
     vip().onVIPOfferStateChanged.listen([] {  // other players see whether this one is a VIP
         if (GameUtilities::IsLoggedIn()) UserManager::UpdatedUserIfRequire();
     });

@@ -13,13 +13,13 @@
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
+#include "social/data/current_user_data_manager.h"
 #include "social/data/social_signals.h"
 
 namespace vantorel {
 namespace {
 
 SAVE_KEYS(TeamEventsMember)  // the player and the team to which the progress in a team's events belongs
-SAVE_KEYS(TeamEventsPlayer)  // the player who has signed in last
 
 const PastPeriods pastPlayers("TeamMember", {TeamEventsMember, AccountKeys::CurrentUser_TeamID});
 
@@ -66,12 +66,13 @@ void CurrentTeam::storeTeamId(const std::string& id) {
 }
 
 void CurrentTeam::changePlayer() {
-    const std::string last = SPrefs::GetString(TeamEventsPlayer), player = keyForStore(Identity::saveId());
+    const std::string last = SPrefs::GetString(AccountKeys::TeamEventsPlayer), player = keyForStore(Identity::saveId());
     if (last == player || !Identity::isSignedIn()) return;
     SPrefs::transaction([&] {
-        SPrefs::SetString(TeamEventsPlayer, player);
+        SPrefs::SetString(AccountKeys::TeamEventsPlayer, player);
         if (last.empty()) return;
         pastPlayers.changeOrClear(last, player);
+        CurrentUserDataManager::forget(Identity::saveId());
         for (const PublishedField* field : PublishedField::all())
             if (field->rules.endsWithPlayer) SPrefs::DeleteKey(field->saveKey);
         state<SocialSignals>().playerChanged.raise(last, player);

@@ -245,5 +245,6 @@ void CurrentUserDataManager::confirmed(const std::string& userId, const Data::Ma
     history.confirmed(taken(documentFields));
     SPrefs::SetString(historyKey(userId), history.text());
 }
+void CurrentUserDataManager::forget(const std::string& userId) { SPrefs::DeleteKey(historyKey(userId)); }
 
 }  // namespace vantorel

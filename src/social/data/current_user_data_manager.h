@@ -23,6 +23,8 @@ public:
     /// Note a write before it is sent and when it has succeeded.
     static void sent(const std::string& userId, const Data::Map& documentFields);
     static void confirmed(const std::string& userId, const Data::Map& documentFields);
+    /// Lets the save take all values of the document again, because it now has another player's.
+    static void forget(const std::string& userId);
 };
 
 }  // namespace vantorel

@@ -14,7 +14,7 @@ namespace {
 using Keys = DiceKeys;
 
 const Published<std::string> purchases(Keys::DiceSpoonPurchases, {.merges = unite});
-const Published<int> spent(Keys::DiceSpoonsSpent, {.merges = greater});
+const Published<int> spent(Keys::DiceSpoonsSpent, {.merges = greater, .endsWithPlayer = true});
 
 void adoptThoseOfEarlierVersion() {
     if (!SPrefs::HasKey(Keys::DiceSpoonsBought) && !SPrefs::HasKey(Keys::DiceSpoonsBoughtBetweenRuns)) return;

@@ -6,10 +6,13 @@
 #include "engine/view/canvas.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
+#include "social/data/api_handler.h"
 #include "social/teams/leaderboard_scroller.h"
+#include "social/teams/popup_manager.h"
 #include "social/teams/random_team.h"
 #include "social/teams/view_team_button.h"
 #include "support/whole_game_test.h"
+#include "ui/loading/scene_loader.h"
 
 using namespace vantorel;
 
@@ -126,6 +129,23 @@ TEST_F(CommunityTest, RowsKeepTheirPlacesUntilTheNextShowingUnlessTheListFollows
     scroller.followsRecords = true;
     rise("bob", 100);
     EXPECT_EQ(first(), "bob 100");
+}
+
+TEST_F(CommunityTest, ATeamThatEndsWhileItsMembersLoadDoesNotOpen) {
+    skipFirstStart();
+    ASSERT_TRUE(boot());
+    tapStart();
+    Sceneloader::instance->LoadLevelScene();
+    steps(3);
+    state<APIHandler>().load();
+    steps(3);
+    ASSERT_TRUE(APIHandler::IsLoadedUsersAndTeams()) << scene();
+    const Team team = addTeam("7", 1);
+    team->TeamUserIDs = "cy";
+    PopupManager::openTeam("7");
+    AllTeams::RemoveTeam(*team);
+    steps(1);
+    EXPECT_FALSE(PopupManager::CheckIsPopupOn(SelectPopup::AboutJoinTeamPopup));
 }
 
 TEST_F(CommunityTest, TheViewTeamButtonShowsOneTeamForASecond) {

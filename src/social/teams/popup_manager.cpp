@@ -55,7 +55,7 @@ Answer<std::string> loadTeam(const std::string& teamId, const char* gone) {
         if (!reply)
             problem.give(Failed);
         else if (!team || team->memberIds().empty())
-            problem.give(gone ? gone : translatable("Team Is Deleted And All User of Team Left!"));
+            problem.give(gone);
         else if (co_await LoadTeamUsersFromFirebase::LoadUsersOfTeam(teamId))
             problem.give("");
         else
@@ -93,16 +93,19 @@ void PopupManager::openTeam(const std::string& teamId, const char* gone) {
     if (InternetConnection::isStoreOff())
         return ToastMessageController::ShowToastMessage("Please Check Your Internet Connection");
     if (state<LoaderController>().isActive) return;
+    if (!gone) gone = translatable("Team Is Deleted And All User of Team Left!");
     run(lastingHost(), [teamId, gone]() -> Routine {
         state<LoaderController>().On();
         const Answer<std::string> problem = loadTeam(teamId, gone);
         co_await untilOrAtMost(LongestWait, [problem] { return problem.given(); });
         state<LoaderController>().Off();
-        const std::string text = problem.given() ? co_await problem : Failed;
+        std::string text = problem.given() ? co_await problem : Failed;
+        const Team team = AllTeams::Teams().find(teamId);
+        if (text.empty() && !team) text = gone;  // its last member has left meanwhile
         if (!text.empty())
             ToastMessageController::ShowToastMessage(text);
         else if (hasPopup<AboutJoinTeamPopup>())
-            getPopup<AboutJoinTeamPopup>().open(AllTeams::Teams().find(teamId));
+            getPopup<AboutJoinTeamPopup>().open(team);
     });
 }
 

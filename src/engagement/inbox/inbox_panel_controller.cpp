@@ -1,6 +1,7 @@
 #include "engagement/inbox/inbox_panel_controller.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
@@ -199,7 +200,14 @@ void InboxPanelController::onOpening() {
     OnPanelButtonClick(openTabIndex_);
 }
 
-void InboxPanelController::onClosed() { service<MoreAppsPanel>().CloseMoreAppsPanel(); }
+/// The player reads once who has removed them. The leader could give the team any name later, and no button removes it.
+void InboxPanelController::onClosed() {
+    service<MoreAppsPanel>().CloseMoreAppsPanel();
+    if (!std::exchange(showsRemoval_, false) || removalNote().empty()) return;
+    const Player& me = CurrentUser::User();
+    me->IsUserRemovedBytheLeader.clear();
+    UserManager::UpdateUserToServer(me);
+}
 
 void InboxPanelController::OnPanelButtonClick(int index) {
     openTabIndex_ = index;
@@ -271,7 +279,9 @@ void InboxPanelController::showMessages() {
     if (!isLoaded_ && !loading_.running() && !InternetConnection::isStoreOff()) loading_ = load();
     Loader->setActive(loading_.running());
     letters_ = state<InboxHandler>().messages();
-    if (const std::string removal = removalNote(); !removal.empty()) letters_.push_back({.messageText = removal});
+    const std::string removal = removalNote();
+    if (!removal.empty()) letters_.push_back({.messageText = removal});
+    showsRemoval_ = !removal.empty();
     messageList->show(int(letters_.size()), [this](Object& row, int index) {
         row.need<InboxMessageCard>().UpdateData(letters_[size_t(index)]);
     });

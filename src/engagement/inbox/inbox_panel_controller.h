@@ -115,6 +115,7 @@ private:
     std::vector<InboxMessage> letters_;
     int openTabIndex_ = 0;
     bool isLoaded_ = false;  // the operator's messages were read since the scene began
+    bool showsRemoval_ = false;
     Routine loading_;
 };
 

@@ -151,9 +151,12 @@ TEST_F(TeamScoresTest, MembersComeAndGoButNobodyFallsAfterTheWindow) {
     publish("Ann", 1, "2027-02-02T00:00");  // she has settled, and begun the next window
     Stars.update(record, true);
     EXPECT_EQ(teamTotal(record), 16);
-    publish("Bob", 5, "2027-01-02T00:00")->TeamID = "Bakers";
+    publish("Bob", 0)->TeamID = "Bakers";  // he has left, or the leader has removed him
+    TeamRecord running = record;
     Stars.update(record, true);
-    EXPECT_EQ(teamTotal(record), 11);
+    EXPECT_EQ(teamTotal(record), 16);
+    Stars.update(running, false);
+    EXPECT_EQ(running.eventGrpUsers.size(), 2u);
     EXPECT_TRUE(TeamScores::isUsable(record));
     SPrefs::SetString(AccountKeys::CurrentUser_TeamID, "Bakers");
     EXPECT_FALSE(TeamScores::isUsable(record));

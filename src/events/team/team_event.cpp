@@ -110,8 +110,9 @@ Answer<bool> TeamEvent::loadTeam(bool canShowLoading) {
         const bool isReady = co_await state<APIHandler>().load(canShowLoading);
         if (isReady) CurrentTeam::UpdateTeam();
         const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersOfTeam(CurrentUser::User()->TeamID);
-        if (isReady) co_await untilOrAtMost(LongestLoad, [members] { return members.given(); });
-        loaded.give(isReady && members.given() && co_await members);
+        if (isReady)
+            co_await untilOrAtMost(LongestLoad, [members] { return members.given() && !CurrentTeam::isLeaving(); });
+        loaded.give(isReady && members.given() && !CurrentTeam::isLeaving() && co_await members);
     });
     return loaded;
 }

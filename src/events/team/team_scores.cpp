@@ -13,6 +13,7 @@
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
+#include "social/data/current_team.h"
 #include "social/data/directory.h"
 
 namespace vantorel {
@@ -88,10 +89,18 @@ void TeamScores::fill(TeamEventUser& member, const EventWindow& window) const {
     member.ReachScore = IsCurrentInterval(storedDate(date.key), window) ? own() : 0;
 }
 
-void TeamScores::renew(TeamEventUser& member, const EventWindow& window, bool isOver) const {
-    const int before = member.ReachScore;
-    fill(member, window);
-    if (isOver) member.ReachScore = std::max(before, member.ReachScore);
+void TeamScores::renew(TeamRecord& record, const std::vector<std::string>& ids, bool isOver) const {
+    const EventWindow window = windowOf(record);
+    for (const std::string& id : ids) {
+        const auto known = std::ranges::find(record.eventGrpUsers, id, &TeamEventUser::UserID);
+        if (known == record.eventGrpUsers.end()) {
+            record.eventGrpUsers.push_back(row(id, window));
+            continue;
+        }
+        const int before = known->ReachScore;
+        fill(*known, window);
+        if (isOver) known->ReachScore = std::max(before, known->ReachScore);
+    }
 }
 
 TeamEventUser TeamScores::row(const std::string& id, const EventWindow& window) const {
@@ -129,23 +138,17 @@ void TeamScores::begin(TeamRecord& record) const {
 
 void TeamScores::update(TeamRecord& record, bool isOver) const {
     if (!APIHandler::IsLoadedUsersAndTeams()) return;
-    const EventWindow window = windowOf(record);
     const std::vector<std::string> ids = memberIds();
-    std::vector<TeamEventUser>& members = record.eventGrpUsers;
-    std::erase_if(members, [&](const TeamEventUser& member) { return std::ranges::count(ids, member.UserID) == 0; });
-    for (const std::string& id : ids) {
-        const auto known = std::ranges::find(members, id, &TeamEventUser::UserID);
-        if (known == members.end()) {
-            members.push_back(row(id, window));
-            continue;
-        }
-        renew(*known, window, isOver);
-    }
+    if (!isOver)
+        std::erase_if(record.eventGrpUsers,
+                      [&](const TeamEventUser& member) { return std::ranges::count(ids, member.UserID) == 0; });
+    renew(record, ids, isOver);
 }
 
-void TeamScores::updateOwn(TeamRecord& record) const {
-    const auto me = std::ranges::find(record.eventGrpUsers, playerId(), &TeamEventUser::UserID);
-    if (me != record.eventGrpUsers.end()) renew(*me, windowOf(record), true);
+void TeamScores::updateLast(TeamRecord& record) const {
+    std::vector<std::string> ids{playerId()};
+    for (const Player& member : CurrentTeam::GetMembers()) ids.push_back(member->ID);
+    renew(record, ids, true);
 }
 
 // ---- totals and ranks

@@ -68,11 +68,11 @@ struct TeamScores {
     bool isOver(const TeamRecord&) const;
     /// Fills a new record with the team's members. The player starts from 0, or from the score of another device.
     void begin(TeamRecord&) const;
-    /// Takes over who is in the team now, and what they have published. After the window, no member's score falls any
-    /// more: its owner may have begun the next window.
+    /// Takes over who is in the team now, and what they have published. After the window, no member's score is lost any
+    /// more: its owner may have begun the next window, or have left.
     void update(TeamRecord&, bool isOver) const;
-    /// Takes over only the player's own score. Whoever was removed from the team no longer knows its members.
-    void updateOwn(TeamRecord&) const;
+    /// Takes over what the members of a team that the player is leaving have published. No score is lost here either.
+    void updateLast(TeamRecord&) const;
     /// Returns the window in which the record was made.
     EventWindow windowOf(const TeamRecord&) const;
     /// Returns the receipt (core/store/receipts.h) of a prize that a player gets once in this window, in any team.
@@ -86,7 +86,7 @@ struct TeamScores {
 private:
     TeamEventUser row(const std::string& id, const EventWindow&) const;
     void fill(TeamEventUser&, const EventWindow&) const;
-    void renew(TeamEventUser&, const EventWindow&, bool isOver) const;
+    void renew(TeamRecord&, const std::vector<std::string>& ids, bool isOver) const;
 };
 
 /// Adds scores without an overflow.

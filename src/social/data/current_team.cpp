@@ -9,12 +9,15 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/game.h"
+#include "records/documents/document_paths.h"
 #include "records/players/published_field.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
+#include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/current_user_data_manager.h"
 #include "social/data/social_signals.h"
+#include "social/data/user_manager.h"
 
 namespace vantorel {
 namespace {
@@ -22,6 +25,11 @@ namespace {
 SAVE_KEYS(TeamEventsMember)  // the player and the team to which the progress in a team's events belongs
 
 const PastPeriods pastPlayers("TeamMember", {TeamEventsMember, AccountKeys::CurrentUser_TeamID});
+
+/// Returns the player as a member of the team, or nothing without a team.
+std::string memberOf(const std::string& team) {
+    return team.empty() ? "" : keyForStore(Identity::saveId()) + "/" + team;
+}
 
 }  // namespace
 
@@ -48,20 +56,45 @@ void CurrentTeam::UpdateTeam() {
 
 void CurrentTeam::storeTeamId(const std::string& id) {
     const std::string before = SPrefs::GetString(AccountKeys::CurrentUser_TeamID);
-    const std::string player = keyForStore(Identity::saveId()) + "/", member = id.empty() ? "" : player + id;
-    const std::string earlier = SPrefs::GetString(TeamEventsMember, before.empty() ? "" : player + before);
-    const bool hasSignedOut = id.empty() && !earlier.starts_with(player);  // and may come back
-    const bool hasLeft = !earlier.empty() && earlier != member && !hasSignedOut;
-    if (hasLeft) state<SocialSignals>().leavingTeam.raise();
+    const std::string member = memberOf(id), earlier = SPrefs::GetString(TeamEventsMember, memberOf(before));
+    // Whoever has only signed out may come back.
+    const bool hasSignedOut = id.empty() && !earlier.starts_with(keyForStore(Identity::saveId()) + "/");
+    auto& self = state<CurrentTeam>();
+    self.nextTeam_ = id;
+    if (!earlier.empty() && earlier != member && !hasSignedOut) {
+        if (!self.isLeaving_) leave(lastingHost(), earlier);
+        return;
+    }
 
     if (id.empty())
         SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
     else if (before != id)
         SPrefs::SetString(AccountKeys::CurrentUser_TeamID, id);
     if (!hasSignedOut && SPrefs::GetString(TeamEventsMember) != member) SPrefs::SetString(TeamEventsMember, member);
-    if (!hasLeft) return;
+}
+
+/// The leader may have removed the player while she was away, so the events first learn what the team has reached since
+/// her last visit. If the connection breaks or the game is killed meanwhile, the next call begins anew.
+Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
+    auto& self = state<CurrentTeam>();
+    const std::string player = Identity::saveId(), team = member.substr(member.rfind('/') + 1);
+    if (!isSocialOff()) {
+        self.isLeaving_ = true;
+        const auto [reply, members] =
+            co_await documents()->find(Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", team));
+        self.isLeaving_ = false;
+        const bool hasReturned = memberOf(self.nextTeam_) == member;
+        if (isSocialOff() || hasReturned || player != Identity::saveId()) co_return;
+        for (const Document& document : members) AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf(document));
+    }
+
+    SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team);  // a sign-out has deleted it
+    state<SocialSignals>().leavingTeam.raise();
+    SPrefs::DeleteKey(TeamEventsMember);
+    SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
     for (const PublishedField* field : PublishedField::all())
         if (field->rules.endsWithTeam) SPrefs::DeleteKey(field->saveKey);
+    storeTeamId(std::string(self.nextTeam_));
     state<SocialSignals>().leftTeam.raise();
 }
 
@@ -83,9 +116,11 @@ bool CurrentTeam::I_Am_TeamLeader() { return CurrentUser::isMe(Team()->Leader); 
 bool CurrentTeam::I_Am_CoTeamLeader() { return CurrentUser::isMe(Team()->CoLeader); }
 
 std::vector<Player> CurrentTeam::GetMembers() {
+    const std::string team = SPrefs::GetString(AccountKeys::CurrentUser_TeamID);
     std::vector<Player> members;
+    if (team.empty()) return members;
     for (const Player& player : AllUsers::Users().all())
-        if (AllUsers::CheckIsCurrentTeamID(player->TeamID)) members.push_back(player);
+        if (player->TeamID == team || CurrentUser::isMe(player->ID)) members.push_back(player);
     return members;
 }
 

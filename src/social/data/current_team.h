@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "core/vantorel.h"
+#include "engine/scene/routine.h"
 #include "records/players/lb_user_detail.h"
 #include "records/teams/team_detail.h"
 
@@ -18,17 +19,24 @@ public:
     /// These do nothing while offline.
     static void UpdateTeamWithGivenTeamDetails(vantorel::Team);
     static void UpdateTeam();  // takes the loaded record of the player's TeamID
-    /// Stores the id for the events. They forget what belongs to an earlier team, whoever has ended the membership, but
-    /// not when the member only signs out.
+    /// Stores the id for the events. Those of an earlier team first pay what was won there, and then forget it, whoever
+    /// has ended the membership, but not when the member only signs out.
     static void storeTeamId(const std::string&);
+    /// True while the events are still those of the last team.
+    static bool isLeaving() { return state<CurrentTeam>().isLeaving_; }
     /// Puts aside what belongs to another player of this device, before the current one's document is merged.
     static void changePlayer();
 
     static bool I_Am_TeamLeader();
     static bool I_Am_CoTeamLeader();
-    static std::vector<Player> GetMembers();  // those that are loaded
+    /// Returns the loaded members of the team whose events the player takes part in.
+    static std::vector<Player> GetMembers();
 
 private:
+    static Routine leave(const Mortal&, std::string member);
+
+    std::string nextTeam_;
+    bool isLeaving_ = false;
     vantorel::Team CurrentTeamDetails;
 };
 

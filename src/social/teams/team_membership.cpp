@@ -178,7 +178,8 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
         if (refusal.empty() && !move.isForGood) {
             if (move.team.empty()) state<APIHandler>().IsUserLeaveTeam = true;
             co_await untilOrAtMost(LongestUpdate, [&] {
-                return CurrentUser::User()->TeamID == move.team && CurrentTeam::Team()->TeamID == move.team;
+                return CurrentUser::User()->TeamID == move.team && CurrentTeam::Team()->TeamID == move.team &&
+                       !CurrentTeam::isLeaving();
             });
         }
         answer.give(refusal);

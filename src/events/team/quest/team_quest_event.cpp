@@ -378,8 +378,8 @@ Shown TeamQuestEvent::OnQuestChestDataClaim(size_t chestIndex, Object* flyFrom) 
 
 void TeamQuestEvent::payBeforeLeaving() {
     catchUp();
-    if (!IsAnyRewardCollectionPending()) return;
     OnQuestEventDataClaim(GetActiveTaskID(), nullptr);
+    UpdateChestRewardState();
     for (size_t chest = 0; chest < teamQuestData().chests.size(); chest++) OnQuestChestDataClaim(chest, nullptr);
 }
 
@@ -548,6 +548,9 @@ void startTeamQuest() {
     TeamQuestIconSetter::addToStartPopup();
     state<SocialSignals>().leavingTeam.listen([] {
         if (auto* quest = TeamQuestEvent::Instance()) quest->payBeforeLeaving();
+    });
+    state<SocialSignals>().leftTeam.listen([] {
+        if (auto* quest = TeamQuestEvent::Instance()) quest->onCurrentQuestDataChanged.raise();
     });
     // Every won level reaches this step.
     state<LevelWon>().add(LevelWonPlace::OwnCounter, [](const WonLevel&) {

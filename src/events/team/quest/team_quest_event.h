@@ -93,7 +93,7 @@ public:
     Shown OnQuestEventDataClaim(const std::string& questId, Object* flyFrom);
     /// Pays a chest, and the player's prize with the last one. Returns null when there is nothing to claim.
     Shown OnQuestChestDataClaim(size_t chestIndex, Object* flyFrom);
-    /// Pays the completed quest and all chests that wait.
+    /// Pays the completed quest, and all chests that the team has reached.
     void payBeforeLeaving();
     /// The player has closed the board. After the window, this settles the event.
     void OnCheckForEventOver();

@@ -122,7 +122,7 @@ Shown TeamTournamentManager::settle(Object* flyFrom) {
 void TeamTournamentManager::payBeforeLeaving() {
     if (!isOver()) return;
     Record next = *record();
-    TournamentPoints.updateOwn(next);
+    TournamentPoints.updateLast(next);
     next.eventGrpTeams.front().ReachScore = teamTotal(next);
     SaveCommonEventData::SaveData(Keys::TeamTournamentDataKey, next);
     settle(nullptr);

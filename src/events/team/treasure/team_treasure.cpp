@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "accounts/identity/identity.h"
-#include "connection/cloud.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
@@ -17,8 +16,6 @@
 #include "events/framework/sheet_targets.h"
 #include "leveldata/sheets/ab_testing_events_helper.h"
 #include "progression/ending/level_won.h"
-#include "records/documents/document_paths.h"
-#include "social/data/api_handler.h"
 #include "social/data/social_signals.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
@@ -56,26 +53,6 @@ std::string receiptOf(const Record& record, size_t box) {
     return TreasureStars.receipt(record, "box " + std::to_string(box + 1));
 }
 std::string receiptOfRank(const Record& record) { return TreasureStars.receipt(record, "rank"); }
-
-/// Pays the boxes that the team has reached since the player's last visit. The leader may have removed her meanwhile.
-Routine payReachedSince(const Mortal& /*host*/, Record last) {
-    const auto me = std::ranges::find(last.eventGrpUsers, last.CurrentUserID, &TeamEventUser::UserID);
-    int total = me == last.eventGrpUsers.end() ? 0 : me->gain();
-    if (total == 0) co_return;
-    const auto [reply, players] =
-        co_await documents()->find(Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", last.TeamId));
-    if (!reply) co_return;
-    const EventWindow window = TreasureStars.windowOf(last);
-    for (const Document& player : players)
-        if (player.id() != last.CurrentUserID)
-            total = addScores(total, TreasureStars.scoreOf(*UserManager::recordOf(player), window));
-    const std::vector<TeamTreasureGiftBox> boxes = teamTreasureData().boxes;
-    for (size_t box = 0; box < boxes.size(); box++) {
-        const std::string receipt = receiptOf(last, box);
-        if (total >= boxes[box].GoalScore && !last.claims.at(box) && !Receipts::has(receipt))
-            claim({.header = PaidAs, .receipts = {receipt}}, boxes[box].ContainsRewards, NoMark);
-    }
-}
 
 }  // namespace
 
@@ -252,10 +229,11 @@ Shown TeamTreasure::collect() {
 
 void TeamTreasure::payBeforeLeaving() {
     if (!record()) return;
-    const Record last = *record();
+    Record last = *record();
+    TreasureStars.updateLast(last);
+    save(last);
     for (size_t box = 0; box < teamTreasureData().boxes.size(); box++) OpenBox(box, nullptr);
     if (isOver()) collect();
-    if (!isSocialOff()) payReachedSince(lastingHost(), last);
 }
 
 // ---- a visit

@@ -372,6 +372,28 @@ TEST_F(TeamQuestTest, AChestPaysOnceAlsoAfterAChangeOfTeams) {
     EXPECT_FALSE(bob.claimChest());
 }
 
+TEST_F(TeamQuestTest, ADeviceThatLearnsLateOfTheNextTeamDoesNotPayAgain) {
+    ann.finish(Likes);
+    ann.finish(Both);
+    bob.finish(Customers);
+    arrive();
+    bob.use();
+    startTeamQuest();
+    const std::string onTablet = SPrefs::GetString("TeamQuestPrefsDatastring");
+    const int before = bob.coins();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    EXPECT_EQ(bob.coins(), before + 300);
+    EXPECT_TRUE(await(TeamMembership::create(teamForm("Bakers"))));
+    bob.event->choosePage();
+
+    SPrefs::SetString("TeamQuestPrefsDatastring", onTablet);
+    SPrefs::SetString("TeamEventsMember", bob.id + "/" + team);
+    SPrefs::SetString("CurrentUser_TeamID", team);
+    CurrentTeam::storeTeamId(CurrentUser::User()->TeamID);
+    steps(.5);
+    EXPECT_EQ(bob.coins(), before + 300);
+}
+
 TEST_F(TeamQuestTest, WhoIsRemovedWhileTheBoardIsOpenSeesNoStrangers) {
     bob.finish(Customers);
     arrive();

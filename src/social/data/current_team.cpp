@@ -98,6 +98,8 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
     state<SocialSignals>().leftTeam.raise();
 }
 
+bool CurrentTeam::isLeaving() { return state<CurrentTeam>().isLeaving_; }
+
 void CurrentTeam::changePlayer() {
     const std::string last = SPrefs::GetString(AccountKeys::TeamEventsPlayer), player = keyForStore(Identity::saveId());
     if (last == player || !Identity::isSignedIn()) return;

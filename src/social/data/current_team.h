@@ -23,7 +23,7 @@ public:
     /// has ended the membership, but not when the member only signs out.
     static void storeTeamId(const std::string&);
     /// True while the events are still those of the last team.
-    static bool isLeaving() { return state<CurrentTeam>().isLeaving_; }
+    static bool isLeaving();
     /// Puts aside what belongs to another player of this device, before the current one's document is merged.
     static void changePlayer();
 

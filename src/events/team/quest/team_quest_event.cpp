@@ -66,8 +66,12 @@ std::optional<TeamQuestPlayerPrefs> combined(std::optional<TeamQuestPlayerPrefs>
     if (!saved || !published) return saved ? saved : published;
     if (!published->isOfWindow(saved->EventStartDate))
         return published->EventStartDate > saved->EventStartDate ? published : saved;
-    if (published->currentTeamID != saved->currentTeamID)
-        return published->currentTeamID == teamId() ? published : saved;
+    if (published->currentTeamID != saved->currentTeamID) {
+        const bool isPublished = published->currentTeamID == teamId();
+        TeamQuestPlayerPrefs state = isPublished ? *published : *saved;
+        state.takeChests(isPublished ? *saved : *published);
+        return state;
+    }
     saved->takeOver(*published);
     return saved;
 }
@@ -412,17 +416,11 @@ void TeamQuestEvent::OnCheckForEventOver() {
 
 // ---- a visit
 
-/// Begins anew in the new team. The chests that the player has opened in this window stay open, because otherwise each
-/// team would pay for them again.
+/// Begins anew in the new team. The chests that the player has opened in this window stay open.
 void TeamQuestEvent::changeTeam() {
-    std::vector<std::string> opened;
-    for (size_t i = 0; i < teamQuestData().chests.size(); i++)
-        if (const std::string id = TeamQuestData::GetChestRewardIDOf(i); IsRewardCollected(id)) opened.push_back(id);
+    const Prefs last = *prefs_;
     ClearData();
-    if (opened.empty()) return;
-    change([&](Prefs& prefs) {
-        for (const std::string& id : opened) prefs.setCollected(id);
-    });
+    change([&](Prefs& prefs) { prefs.takeChests(last); });
     publish();
 }
 

@@ -36,6 +36,11 @@ void TeamQuestPlayerPrefs::takeClaims(const TeamQuestPlayerPrefs& other) {
     if (isDone(myActiveTask)) endActiveTask();
 }
 
+void TeamQuestPlayerPrefs::takeChests(const TeamQuestPlayerPrefs& other) {
+    for (const std::string& id : other.myRewardCollectedIds)
+        if (id.starts_with("TeamQuest_Chest_")) setCollected(id);
+}
+
 void TeamQuestPlayerPrefs::takeOver(const TeamQuestPlayerPrefs& other) {
     takeClaims(other);
     if (myActiveTask.empty() && !isDone(other.myActiveTask)) myActiveTask = other.myActiveTask;

@@ -31,6 +31,8 @@ struct TeamQuestPlayerPrefs {
     /// different quests, this one's goes on.
     void takeOver(const TeamQuestPlayerPrefs& other);
     void takeClaims(const TeamQuestPlayerPrefs& other);  // only what it has collected
+    /// Takes over which chests the player has opened in another team. Otherwise each team would pay for them again.
+    void takeChests(const TeamQuestPlayerPrefs& other);
 
     bool isDone(const std::string& questId) const;
     bool isCollected(const std::string& id) const;

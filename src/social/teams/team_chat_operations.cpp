@@ -46,9 +46,10 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
     run(lastingHost(), [=]() -> Routine {
         const auto [known, team] = co_await documents()->get(Paths::GetLBTeamData(teamID));
         const std::vector<std::string> members = TeamDetail::memberIdsIn(team.fields);
-        bool isDone = true;
         // A server shows only the last part of what former members have written. The part before it follows.
-        for (bool hasMore = true; std::exchange(hasMore, false) && isDone;) {
+        constexpr int MostParts = 20;  // somebody may write all the time
+        bool isDone = true, hasMore = true;
+        for (int part = 0; part < MostParts && isDone && std::exchange(hasMore, false); part++) {
             const auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
             DebugClass::debug(RequestType::Read, operation);
             isDone = bool(read);

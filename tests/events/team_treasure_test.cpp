@@ -138,6 +138,20 @@ TEST_F(TeamTreasureTest, WhoeverLeavesOrIsRemovedGetsTheBoxesThatTheTeamHasReach
     }
 }
 
+TEST_F(TeamTreasureTest, WhoLeavesTakesNoBoxAlong) {
+    ann.win(40);
+    bob.win(10);
+    EXPECT_EQ(bob.total(), 50);
+    EXPECT_TRUE(bob.event->hasPrize());
+    const int coins = bob.owned(RewardType::Coin);
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    countMembers(10);
+    EXPECT_EQ(bob.total(), 10);
+    EXPECT_EQ(bob.owned(RewardType::Coin), coins + 500);
+    EXPECT_FALSE(bob.openBox(0));
+}
+
 TEST_F(TeamTreasureTest, TheBoxesWaitWhileAnotherPlayerUsesTheDevice) {
     ann.win(40);
     EXPECT_EQ(ann.total(), 40);

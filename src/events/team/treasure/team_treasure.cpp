@@ -117,6 +117,11 @@ void TeamTreasure::refresh() {
     if (!record()) return;
     Record next = *record();
     TreasureStars.update(next, isOver());
+    // Whoever leaves takes their stars along, but not the boxes that the team has reached with them.
+    if (teamTotal(next) < teamTotal(*record())) {
+        openBoxes();
+        next.claims = record()->claims;
+    }
     save(next);
 }
 
@@ -155,6 +160,10 @@ Shown TeamTreasure::OpenBox(size_t box, Object* flyFrom) {
     rules().reports.paid("Target_CHEST_" + std::to_string(box + 1), rewards,
                          {.ParticipatedMembers = int(next.eventGrpUsers.size())});
     return shown;
+}
+
+void TeamTreasure::openBoxes() {
+    for (size_t box = 0; box < teamTreasureData().boxes.size(); box++) OpenBox(box, nullptr);
 }
 
 /// Whether closing the board collects this box.
@@ -232,7 +241,7 @@ void TeamTreasure::payBeforeLeaving() {
     Record last = *record();
     TreasureStars.updateLast(last);
     save(last);
-    for (size_t box = 0; box < teamTreasureData().boxes.size(); box++) OpenBox(box, nullptr);
+    openBoxes();
     if (isOver()) collect();
 }
 

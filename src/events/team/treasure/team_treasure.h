@@ -94,6 +94,7 @@ public:
 
 private:
     void ActivateTeamTreasure();
+    void openBoxes();  // all that the player could open now
     bool isCollected(size_t box) const;
 
     bool IsOpenOnce_ = false;           // the info popup was shown since the last hunt

@@ -89,7 +89,7 @@ struct LiveQueries::Delivery {
     QueryRun run;
     std::vector<std::weak_ptr<Listener>> listeners = {};  // one for each of the run's deliveries
     size_t next = 0;
-    bool isOffline = false;
+    bool isForAll = false, isOffline = false;
 };
 
 LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, int mostRuns, const ClientLimits& limits)
@@ -210,6 +210,10 @@ std::shared_ptr<void> LiveQueries::listen(const std::shared_ptr<LiveQuery>& prep
     return listener;
 }
 
+bool LiveQueries::listensTo(const std::shared_ptr<void>& handle, const LiveQuery& prepared) {
+    return std::static_pointer_cast<Listener>(handle)->live->text == prepared.text;
+}
+
 void LiveQueries::sendMore(const std::shared_ptr<void>& handle) {
     const auto listener = std::static_pointer_cast<Listener>(handle);
     if (!std::exchange(listener->mayAskForMore, false) || listener->parts == MostParts) return;
@@ -305,7 +309,8 @@ void LiveQueries::start(Queue::Turn turn) {
     if (!live || live->state != LiveQuery::State::Due) return due_.finish(turn, 0);  // it may have had two turns
     const Time now = steady_clock::now();
     auto listeners = std::exchange(live->newListeners, {});
-    if (live->isChanged && live->nextRunForAll <= now) {
+    const bool isForAll = live->isChanged && live->nextRunForAll <= now;
+    if (isForAll) {
         live->isChanged = false;
         listeners.clear();
         for (const auto& [key, listener] : live->listeners) listeners.push_back(listener);
@@ -329,6 +334,7 @@ void LiveQueries::start(Queue::Turn turn) {
         return;
     }
     delivery->listeners = std::move(listeners);
+    delivery->isForAll = isForAll;
     live->state = LiveQuery::State::Running;
     if (live->isIndexed) live->nextRun = now + IndexedInterval;
     runs_++;
@@ -361,7 +367,8 @@ void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> deli
     due_.finish(turn, delivery->run.seconds);
     live.payer = delivery->listeners[random_() % delivery->listeners.size()];
     live.latest = delivery->run.latest;
-    if (live.isIndexed) live.nextRunForAll += delivery->run.longestChange * 1s / ListBytesPerSecond;
+    if (live.isIndexed && delivery->isForAll)
+        live.nextRunForAll += delivery->run.longestChange * 1s / ListBytesPerSecond;
     runs_--;
     deliver(std::move(delivery));
     startRuns();

@@ -8,6 +8,7 @@
 #include <deque>
 #include <set>
 #include <sstream>
+#include <tuple>
 #include <unordered_set>
 
 #include "core/online/transport.h"
@@ -42,6 +43,8 @@ constexpr milliseconds ReadPause(50);
 // A message is read in pieces, and those of others get in between. Most messages take one, and thousands of connections
 // wait for their next.
 constexpr size_t FirstPiece = 2 << 10, NextPiece = 64 << 10;
+// The first message says who the client is. Those who connect at one address share what they may send, so it is short.
+constexpr size_t LongestFirstMessage = 64 << 10;
 
 milliseconds fromSeconds(float seconds) { return milliseconds(int64_t(double(seconds) * 1000)); }
 
@@ -77,6 +80,14 @@ public:
     virtual void onStopping() = 0;
     virtual void disconnect(const std::string& reason) = 0;  // without a reason, it isn't logged
     virtual size_t bytes() const = 0;                        // of its requests and of what it has yet to read
+    virtual const std::string& payer() const = 0;            // of these: the address, or an account there
+
+    struct Holder {
+        std::string name = {};  // of the account or device; empty until the client has identified, and after the end
+        bool isGuest = true;
+        std::chrono::steady_clock::time_point since = {};
+    };
+    virtual const Holder& holder() const = 0;
 };
 
 }  // namespace
@@ -86,7 +97,10 @@ struct NetworkState {
     const Network::Accept accept;
     const bool hasProxyProtocol;
     std::set<asio::ip::address> proxies;
-    std::unordered_map<std::string, int> connections;              // by address
+    struct Connections {
+        int arriving = 0, identified = 0;
+    };
+    std::unordered_map<std::string, Connections> connections;      // by address
     AddressRate newConnections;                                    // each costs the network thread a few milliseconds
     AddressRate received{BytesPerSecond, BytesAtOnce};             // bytes, by sender
     std::unordered_map<const std::string*, int> readers;           // of shared messages that some have yet to read
@@ -120,6 +134,7 @@ struct NetworkState {
         if (bytes > size_t(limits.waitingBytes)) asio::post(context, [this] { makeRoom(); });
     }
     void makeRoom();
+    AnyPeer* leastNeededAt(const std::string& address) const;
     void remove(AnyPeer& peer) {
         peers.erase(&peer);
         if (stopping && peers.empty()) context.stop();
@@ -138,7 +153,7 @@ public:
         network_.peers.insert(this);
     }
     ~Peer() override {
-        if (!address_.empty() && --network_.connections[address_] == 0) network_.connections.erase(address_);
+        leaveAddress();
         network_.remove(*this);
     }
 
@@ -166,9 +181,21 @@ public:
         countRequests();
         readNext();
     }
-    void confirm(const Caller& caller) override {
+    bool confirm(const Caller& caller) override {
         sender_ = sender(&caller).address;
-        if (!closing_) deadline_.cancel();
+        if (closing_) return true;
+        deadline_.cancel();
+        const bool isKnown = !holder_.name.empty();
+        holder_ = {limitedAs(caller, "device " + caller.device), caller.accounts.empty(),
+                   std::chrono::steady_clock::now()};
+        if (isKnown || address_ == Loopback) return true;
+        auto& connections = network_.connections[address_];
+        connections.arriving--;
+        if (++connections.identified <= network_.limits.connectionsPerAddress) return true;
+        AnyPeer* const leastNeeded = network_.leastNeededAt(address_);
+        if (leastNeeded != this) return leastNeeded->disconnect("too many connections"), true;
+        leaveAddress();  // it may take a while to close
+        return false;
     }
     void close(const std::string& reason) override {
         if (std::exchange(closing_, true)) return;
@@ -197,9 +224,12 @@ public:
             network_.release(message);  // they may still be in use, but not for long
         unsentBytes_ = waitingBytes_ = message_.size = 0;
         countRequests();
+        leaveAddress();
         if (const auto handler = std::exchange(handler_, nullptr)) handler->onClosed();
     }
     size_t bytes() const override { return unsentBytes_ + requestBytes_; }
+    const std::string& payer() const override { return sender_; }
+    const Holder& holder() const override { return holder_; }
 
 private:
     /// Disconnects after an error, and otherwise calls the function.
@@ -253,13 +283,22 @@ private:
     }
     /// Returns false when the address has too many connections.
     bool enter(const asio::ip::address& address) {
-        address_ = sender_ = nameOf(address);
-        const bool hasRoom = ++network_.connections[address_] <= network_.limits.connectionsPerAddress;
-        if (address_ == Loopback ||
-            (network_.newConnections.allows(address_, std::chrono::steady_clock::now()) && hasRoom))
-            return true;
+        address_ = nameOf(address);
+        sender_ = sender(nullptr).address;
+        if (address_ == Loopback) return true;
+        const bool hasRoom = ++network_.connections[address_].arriving <= network_.limits.connectionsPerAddress;
+        if (network_.newConnections.allows(address_, std::chrono::steady_clock::now()) && hasRoom) return true;
         disconnect(hasRoom ? "too many new connections" : "too many connections");
         return false;
+    }
+
+    void leaveAddress() {
+        if (address_.empty() || address_ == Loopback || std::exchange(hasLeftAddress_, true)) return;
+        const auto entry = network_.connections.find(address_);
+        auto& [arriving, identified] = entry->second;
+        (holder_.name.empty() ? arriving : identified)--;
+        if (arriving + identified == 0) network_.connections.erase(entry);
+        holder_ = {};
     }
 
     void secure() {
@@ -274,7 +313,7 @@ private:
         timeout.idle_timeout = fromSeconds(network_.limits.secondsWithoutAnswer);
         timeout.keep_alive_pings = true;
         stream_.set_option(timeout);
-        stream_.read_message_max(size_t(network_.limits.messageBytes));
+        stream_.read_message_max(std::min(LongestFirstMessage, size_t(network_.limits.messageBytes)));
         stream_.write_buffer_bytes(LongestFrame);
         stream_.text(true);
         if (address_.empty()) return readRequest();
@@ -340,6 +379,7 @@ private:
         std::string& last = message_.pieces.back();
         last.resize(last.size() - std::exchange(room_, 0));
         last.shrink_to_fit();  // thousands may wait
+        stream_.read_message_max(size_t(network_.limits.messageBytes));
         lastRead_ += BytesOfMessage;
         const auto handler = handler_;  // it may disconnect
         handler->onMessage(std::exchange(message_, {}));
@@ -376,6 +416,7 @@ private:
     asio::steady_timer deadline_, readPause_;
     std::string address_;  // empty until it is known
     std::string sender_;   // the address, or an account there
+    Holder holder_;
     std::string proxyLine_;
     char proxyCharacter_ = 0;
     std::shared_ptr<ConnectionHandler> handler_;  // null before the handshake and after the end
@@ -387,7 +428,7 @@ private:
     size_t unsentBytes_ = 0, waitingBytes_ = 0, requestBytes_ = 0;
     size_t lastRead_ = 0;  // bytes that count against the address before the next ones are read
     std::string reason_;
-    bool reading_ = false, writing_ = false, closing_ = false, isGone_ = false;
+    bool reading_ = false, writing_ = false, closing_ = false, isGone_ = false, hasLeftAddress_ = false;
 };
 
 }  // namespace
@@ -414,15 +455,31 @@ void NetworkState::release(const Outgoing& message) {
     bytes -= message.rest->size();
 }
 
-/// Disconnects the client with the most bytes, at the address with the most. One attacker may have many connections,
-/// and an honest player on a slow link takes a few megabytes too.
+/// Disconnects the client with the most bytes, of the address or account with the most. One attacker may have many
+/// connections, and an honest player on a slow link takes a few megabytes too.
 void NetworkState::makeRoom() {
     if (bytes <= size_t(limits.waitingBytes) || peers.empty()) return;
-    std::unordered_map<std::string, size_t> ofAddress;
-    for (const AnyPeer* peer : peers) ofAddress[peer->address()] += peer->bytes();
+    std::unordered_map<std::string, size_t> ofPayer;
+    for (const AnyPeer* peer : peers) ofPayer[peer->payer()] += peer->bytes();
     AnyPeer* const largest = *std::ranges::max_element(
-        peers, {}, [&](const AnyPeer* peer) { return std::pair(ofAddress[peer->address()], peer->bytes()); });
+        peers, {}, [&](const AnyPeer* peer) { return std::pair(ofPayer[peer->payer()], peer->bytes()); });
     largest->disconnect("too much is waiting for slow clients, and most of it for this one");
+}
+
+/// Chooses who goes when an address has too many connections: a guest before a player with an account, and whoever has
+/// the most of them. Among equals, the last one to come finds no room.
+AnyPeer* NetworkState::leastNeededAt(const std::string& address) const {
+    std::vector<AnyPeer*> there;
+    std::unordered_map<std::string, int> held;
+    for (AnyPeer* peer : peers) {
+        if (peer->address() != address || peer->holder().name.empty()) continue;
+        there.push_back(peer);
+        held[peer->holder().name]++;
+    }
+    return *std::ranges::max_element(there, {}, [&](const AnyPeer* peer) {
+        const AnyPeer::Holder& holder = peer->holder();
+        return std::tuple(holder.isGuest, held[holder.name], holder.since);
+    });
 }
 
 void NetworkState::acceptNext() {
@@ -461,8 +518,11 @@ void NetworkState::stop() {
 
 Sender Connection::sender(const Caller* caller) const {
     Sender sender{caller ? caller->device : "", address() == Loopback ? "" : address()};
+    if (sender.address.empty()) return sender;
     // The log shows the name, so it hides the account's id.
-    if (caller && !caller->accounts.empty() && !sender.address.empty())
+    if (!caller)
+        sender.address += " while connecting";
+    else if (!caller->accounts.empty())
         sender.address += " account " + Cryptor::Hash(limitedAs(*caller, "")).substr(0, 8);
     return sender;
 }

@@ -25,8 +25,9 @@ public:
     /// Says how many bytes of the client's requests wait. While they are too many, it reads no further ones.
     virtual void setWaiting(size_t bytes) = 0;
     /// Ends the time limit that runs from the connection's start. What the client sends then counts against the
-    /// caller's account, if there is one, and not against the network address.
-    virtual void confirm(const Caller&) = 0;
+    /// caller's account, if there is one, and not against the network address. Returns false when the address has too
+    /// many connections and this one has to go.
+    virtual bool confirm(const Caller&) = 0;
     /// Sends what is waiting and then the reason, and disconnects.
     virtual void close(const std::string& reason) = 0;
     /// For the log and the limits: an IPv4 address, the first 7 bytes of an IPv6 address, or Loopback.
@@ -34,8 +35,8 @@ public:
     static constexpr const char* Loopback = "loopback";
 
     /// Whom requests and queries of the caller, or of somebody who hasn't identified, count against. Players on this
-    /// computer have no address in common, because a proxy may hide theirs. Who has signed in doesn't wait for guests
-    /// at the same address, who can make up any number of devices.
+    /// computer have no address in common, because a proxy may hide theirs. Who has signed in, or is about to, doesn't
+    /// wait for guests at the same address, who can make up any number of devices.
     Sender sender(const Caller*) const;
 };
 

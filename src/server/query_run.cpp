@@ -161,7 +161,7 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
     if (!message) message = std::make_shared<const std::string>(differences(delivery, found));
     delivery.known = latest;
     delivery.message = message;
-    if (before) longestChange = std::max(longestChange, message->size());
+    if (before && !before->isClaimed) longestChange = std::max(longestChange, message->size());
 }
 
 /// The game takes the player's own record from any list, so each list has all of it. That is long for a player with

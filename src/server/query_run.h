@@ -50,6 +50,7 @@ struct KnownResult {
     };
     std::vector<Entry> documents;  // in the query's order
     StoredDocument last;           // for canAffect(); null unless the query found as many as its limit
+    bool isClaimed = false;        // by the game, which may say anything
 
     bool operator==(const KnownResult& other) const { return documents == other.documents; }
 };
@@ -80,7 +81,7 @@ public:
     std::vector<Delivery> deliveries;
     std::shared_ptr<const KnownResult> latest;
     double seconds = 0;        // that it took
-    size_t longestChange = 0;  // the bytes of a message to somebody who knew an earlier result
+    size_t longestChange = 0;  // the bytes of a message to somebody who had got an earlier result
 
     void read(ServerStore&);
 

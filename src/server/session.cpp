@@ -22,6 +22,7 @@ using std::chrono::steady_clock;
 constexpr size_t NonceLength = 32;
 constexpr size_t LongestQuery = 1'000;    // bytes; the server keeps the queries of all listeners
 constexpr size_t LongestListen = 30'000;  // with the documents that the game knows
+constexpr int MostEqualQueries = 10;      // of a client, because a leaderboard goes out less often to many listeners
 constexpr std::chrono::seconds Postponed(1);
 struct ChangesTooOften {};
 const Reply ChangedTooOften{Error::Failed, "the player has changed this too often"};
@@ -35,6 +36,7 @@ LiveQueries::Form formFrom(const Data& request) {
     LiveQueries::Form form{request["inParts"].isBool() && request["inParts"].asBool()};
     if (!request.has("known")) return form;
     auto known = std::make_shared<KnownResult>();
+    known->isClaimed = true;
     for (const Data& document : request["known"].list()) {
         const Data::List& parts = document.list();
         if (parts.size() != 2) throw DataError("a known document must have an id and a version");
@@ -149,7 +151,7 @@ void Session::finish(Request& request) {
     if (outcome.identified) {
         if (!caller_) services_.activity.addPlayers(1);
         caller_ = std::move(outcome.identified);
-        connection_->confirm(*caller_);
+        if (!connection_->confirm(*caller_)) return refuse("too many connections");
     }
     if (outcome.stopped) listeners_.erase(outcome.id);
     if (const auto listener = listeners_.find(outcome.id); outcome.asksForMore && listener != listeners_.end())
@@ -175,7 +177,10 @@ void Session::postpone(ReceivedMessage message) {
 
 bool Session::listen(const Outcome& outcome) {
     listeners_.erase(outcome.id);
-    if (listeners_.size() >= size_t(services_.settings.limits.listeners)) return false;
+    const auto isEqual = [&](const auto& entry) { return LiveQueries::listensTo(entry.second, *outcome.listened); };
+    if (listeners_.size() >= size_t(services_.settings.limits.listeners) ||
+        std::ranges::count_if(listeners_, isEqual) >= MostEqualQueries)
+        return false;
     listeners_[outcome.id] =
         services_.liveQueries.listen(outcome.listened, outcome.form, caller_, connection_, outcome.id);
     return true;

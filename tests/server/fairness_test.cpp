@@ -163,9 +163,9 @@ TEST_F(Fairness, GuestsAtANetworkAddressDoNotDelayWhoHasSignedInThere) {
     settings.proxyProtocol = true;
     const RunningServer behindProxy(store, settings);
     const ProxyWords here{"PROXY TCP4 203.0.113.7 192.0.2.1 9 9\r\n"};
-    ASSERT_TRUE(store->rememberSignIn(deviceIdOf("ann"), "Google", "ann"));
     PlayerClient ann(behindProxy.address(), "ann", "ann", here);
-    ann.identify({"ann", {{"Google", "ann", ""}}, "ann"});
+    ASSERT_TRUE(store->rememberSignIn(deviceIdOf("ann"), "Google", "ann"));
+    EXPECT_FALSE(ann.identify({"ann", {{"Google", "ann", ""}}, "ann"})["accounts"].list().empty());
     std::vector<std::unique_ptr<PlayerClient>> guests;
     for (int i = 0; i < 30; i++) {
         guests.push_back(std::make_unique<PlayerClient>(behindProxy.address(), std::to_string(i), "", here));
@@ -173,7 +173,10 @@ TEST_F(Fairness, GuestsAtANetworkAddressDoNotDelayWhoHasSignedInThere) {
     }
     const int before = store->slowReadings;
     for (int i = 0; i < 5; i++) EXPECT_TRUE(ann.get(record).has("documents"));
-    EXPECT_LT(store->slowReadings - before, 100);  // in turn with the guests, it would be 150
+    EXPECT_LT(store->slowReadings - before, 50);  // in turn with the guests, it would be 150
+    const int whenConnecting = store->slowReadings;
+    for (int i = 0; i < 3; i++) PlayerClient(behindProxy.address(), "ann", "ann", here);
+    EXPECT_LT(store->slowReadings - whenConnecting, 30);  // and here 90
 }
 
 TEST_F(Fairness, NobodyWaitsForClosedConnections) {

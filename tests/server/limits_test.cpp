@@ -187,9 +187,33 @@ TEST_F(ServerLimits, HoldForEachAddress) {
 
     const auto third = connect("a", "203.0.113.7");
     EXPECT_TRUE(isAccepted(third));
-    EXPECT_THROW(connect("a", "203.0.113.7"), std::runtime_error);
+    EXPECT_FALSE(isAccepted(connect("a", "203.0.113.7")));
     third->identify({"e", {}, ""});
     EXPECT_FALSE(canStore(third, "e")) << "another device on this connection";
+}
+
+/// In a school, somebody could otherwise keep everybody else off the server.
+TEST_F(ServerLimits, ShareTheConnectionsOfAnAddress) {
+    settings.proxyProtocol = true;
+    settings.limits.connectionsPerAddress = 3;
+    const RunningServer server(store, settings);
+    std::vector<std::unique_ptr<RawWebSocket>> clients;
+    const auto connects = [&](const std::string& device, const std::string& account = "") {
+        clients.push_back(
+            std::make_unique<RawWebSocket>(server.address(), ProxyWords{"PROXY TCP4 203.0.113.7 192.0.2.1 9 9\r\n"}));
+        clients.back()->readMessage();
+        if (!account.empty()) EXPECT_TRUE(store->rememberSignIn(deviceIdOf(device), "Google", account));
+        Data::Map request = toMessage(Credentials{device, {{"Google", account, ""}}, ""}).map();
+        request.insert({{"type", "identify"}, {"id", 1}, {"protocol", ProtocolVersion}, {"run", "r"}});
+        return clients.back()->ask(std::move(request)).has("accounts");
+    };
+    for (int i = 0; i < 3; i++) EXPECT_TRUE(connects("eve"));
+    EXPECT_TRUE(connects("bob") && connects("cem")) << "Eve has more than others";
+    EXPECT_FALSE(connects("dan")) << "each has one";
+    for (int i = 0; i < 3; i++) EXPECT_TRUE(connects("ann " + std::to_string(i), "ann"));
+    EXPECT_FALSE(connects("eve")) << "guests don't end the connections of accounts";
+    EXPECT_TRUE(connects("fay", "fay")) << "Ann has more than others";
+    for (const int ended : {0, 1, 2, 3, 4}) expectDisconnected(*clients[size_t(ended)], "");
 }
 
 TEST_F(ServerLimits, RefuseToConnectAgainAndAgain) {
@@ -394,12 +418,7 @@ TEST_F(ServerLimits, BelieveOnlyATrustedProxy) {
     const auto acceptsTwo = [&](const ProxyWords& first, const ProxyWords& second) {
         const RunningServer server(store, settings);
         const PlayerClient one(server.address(), "a", "", first);
-        try {
-            const PlayerClient two(server.address(), "b", "", second);
-            return true;
-        } catch (const std::runtime_error&) {
-            return false;
-        }
+        return PlayerClient(server.address(), "b", "", second).identity.has("accounts");
     };
     const auto forwarded = [](const std::string& addresses) {
         return ProxyWords{"", "X-Forwarded-For: " + addresses + "\r\n"};

@@ -255,6 +255,26 @@ TEST_F(LiveQueries, LeaderboardsAreReadOnceASecondForAllPlayers) {
     EXPECT_LE(store->readings, before + 2 * (time / std::chrono::seconds(1) + 1));  // a check, and one for all players
 }
 
+/// A leaderboard goes out less often when its changes are long. What a game says that it knows must not count.
+TEST_F(LiveQueries, NobodyDelaysALeaderboardForOthers) {
+    Batch players;
+    for (int i = 0; i < 99; i++)
+        players.set(Paths::GetLBUserData(std::to_string(i)),
+                    {{"ReachLevel", 4}, {"DisplayName", std::string(20, 'x')}});
+    store->write(players);
+    const Query best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(100);
+    PlayerClient ann(server.address()), eve(server.address());
+    ann.listen(best);
+    eve.post("listen", {{"query", toMessage(best)}, {"known", Data::List{Data::List{"cem", 1}, Data::List{"bob", 1}}}});
+    eve.readMessage();
+    store->write(Batch().merge(Paths::GetLBUserData("cem"), {{"ReachLevel", 6}}));
+    EXPECT_TRUE(ann.canRead(4000));
+    eve.readMessage();
+
+    for (int i = 1; i < 10; i++) EXPECT_EQ(eve.listen(best)["type"], "snapshot");
+    EXPECT_EQ(eve.listen(best)["error"], "Failed") << "it also goes out less often to many listeners";
+}
+
 std::string textOf(const Document& document) {
     return document.id() + ":" + std::to_string(document.version) + document.fields.toJson() + " ";
 }

@@ -95,6 +95,7 @@ TEST_F(Friends, AFriendWithoutARecordIsNoFriend) {
     steps(.2);
     EXPECT_FALSE(anns.IsUserFriend(bob.id)) << "no list shows Bob, so Ann could never remove him";
     EXPECT_TRUE(stored(FriendDocuments::UserGameFriendshipDataBase() / chat).isNull());
+    EXPECT_FALSE(ask(bob, ann.id)) << "Ann's game may still show what it has loaded of Bob";
 }
 
 TEST_F(Friends, AFriendWhoWritesAllTheTimeCanBeRemoved) {

@@ -36,7 +36,7 @@
 //
 // **Lives, playmates and private chats** (social_access.cpp)
 // - A life comes with the help that answers the player's request for it.
-// - A request is in the lists of both players, or in none. Whoever asks has at most 49 open ones, to players who exist.
+// - A request is in the lists of both players, or in none. Both have a record. Whoever asks has at most 49 open ones.
 //   Games withdraw the oldest for a new one.
 // - A friendship begins and ends in one commit: with an entry in both lists, and a chat between exactly these two. The
 //   chat begins empty and has its document's name. Whoever takes somebody off the own list leaves the rest to the

@@ -67,10 +67,16 @@ void FriendsRequestPopupController::UpdateUsers() {
     show(std::move(ids));
 }
 
+/// Puts new requests below those that are shown, or the player could accept a stranger in place of a friend.
 void FriendsRequestPopupController::addNewRequests() {
+    const auto& friends = state<GameFriendsManager>();
     std::vector<std::string> ids = ids_;
-    for (const std::string& id : GetCurrentExistedAskToAddUsers())
-        if (!showsResults_ && !std::ranges::count(ids, id)) ids.insert(ids.begin(), id);
+    for (const std::string& id : GetCurrentExistedAskToAddUsers()) {
+        if (showsResults_ || std::ranges::count(ids, id)) continue;
+        const auto last =
+            std::find_if(ids.rbegin(), ids.rend(), [&](const auto& each) { return friends.IsUserRequested(each); });
+        ids.insert(last.base(), id);
+    }
     if (ids == ids_)
         list->refresh();
     else

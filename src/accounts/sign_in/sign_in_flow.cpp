@@ -51,11 +51,15 @@ void forgetProfile() {
         SPrefs::DeleteKey(key);
 }
 
-/// Whether another account has signed in last. If it was deleted on another device, only the mark is left of it.
+/// Whether another account has signed in last. If it was deleted on another device, only the mark is left of it. An
+/// account of another store may be the same player's.
 bool hasOtherPlayed(const std::string& saveId) {
-    const std::string last = SPrefs::GetString(DBKeys::Login_UserID),
-                      player = last.empty() ? SPrefs::GetString(AccountKeys::TeamEventsPlayer) : keyForStore(last);
-    return !player.empty() && player != keyForStore(saveId);
+    std::string last = SPrefs::GetString(DBKeys::Login_UserID);
+    if (last.empty()) {
+        const std::string mark = SPrefs::GetString(AccountKeys::TeamEventsPlayer), id = mark.substr(0, mark.find('@'));
+        if (mark == keyForStore(id)) last = id;
+    }
+    return !last.empty() && last != saveId;
 }
 
 /// The next sync takes the account's, so nobody misses a daily reward that another player has claimed here.

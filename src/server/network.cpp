@@ -467,8 +467,10 @@ void NetworkState::makeRoom() {
 }
 
 /// Chooses who goes when an address has too many connections: a guest before a player with an account, and whoever has
-/// the most of them. Among equals, the last one to come finds no room.
+/// the most of them. Among equals, the last one to come finds no room. An account with very many doesn't end those of
+/// guests.
 AnyPeer* NetworkState::leastNeededAt(const std::string& address) const {
+    constexpr int MostDevices = 10;  // of an account, at one address
     std::vector<AnyPeer*> there;
     std::unordered_map<std::string, int> held;
     for (AnyPeer* peer : peers) {
@@ -478,7 +480,8 @@ AnyPeer* NetworkState::leastNeededAt(const std::string& address) const {
     }
     return *std::ranges::max_element(there, {}, [&](const AnyPeer* peer) {
         const AnyPeer::Holder& holder = peer->holder();
-        return std::tuple(holder.isGuest, held[holder.name], holder.since);
+        const int connections = held[holder.name];
+        return std::tuple(holder.isGuest || connections > MostDevices, connections, holder.since);
     });
 }
 

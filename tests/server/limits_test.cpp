@@ -196,11 +196,11 @@ TEST_F(ServerLimits, HoldForEachAddress) {
 TEST_F(ServerLimits, ShareTheConnectionsOfAnAddress) {
     settings.proxyProtocol = true;
     settings.limits.connectionsPerAddress = 3;
-    const RunningServer server(store, settings);
+    auto server = std::make_unique<RunningServer>(store, settings);
     std::vector<std::unique_ptr<RawWebSocket>> clients;
     const auto connects = [&](const std::string& device, const std::string& account = "") {
         clients.push_back(
-            std::make_unique<RawWebSocket>(server.address(), ProxyWords{"PROXY TCP4 203.0.113.7 192.0.2.1 9 9\r\n"}));
+            std::make_unique<RawWebSocket>(server->address(), ProxyWords{"PROXY TCP4 203.0.113.7 192.0.2.1 9 9\r\n"}));
         clients.back()->readMessage();
         if (!account.empty()) EXPECT_TRUE(store->rememberSignIn(deviceIdOf(device), "Google", account));
         Data::Map request = toMessage(Credentials{device, {{"Google", account, ""}}, ""}).map();
@@ -214,6 +214,12 @@ TEST_F(ServerLimits, ShareTheConnectionsOfAnAddress) {
     EXPECT_FALSE(connects("eve")) << "guests don't end the connections of accounts";
     EXPECT_TRUE(connects("fay", "fay")) << "Ann has more than others";
     for (const int ended : {0, 1, 2, 3, 4}) expectDisconnected(*clients[size_t(ended)], "");
+
+    clients.clear();
+    settings.limits.connectionsPerAddress = 12;
+    server = std::make_unique<RunningServer>(store, settings);
+    for (int i = 0; i < 12; i++) EXPECT_TRUE(connects("ann 1", "ann"));
+    EXPECT_TRUE(connects("bob")) << "no account needs so many";
 }
 
 TEST_F(ServerLimits, RefuseToConnectAgainAndAgain) {

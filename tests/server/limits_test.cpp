@@ -369,6 +369,7 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
     store->write(Batch()
                      .set(saveMappings() / "eve", {{"Google", Data::List{"eve@example.com"}}})
                      .set(saveMappings() / "guest", {{MappingDeviceField, deviceIdOf("phone 1")}})
+                     .set(FirebaseDocumentPaths::GetLBUserData("eve"), {{"DisplayName", "Eve"}})
                      .set(FirebaseDocumentPaths::GetLBUserData("ann"), {{"DisplayName", "Ann"}}));
     const RunningServer server(store, settings);
     Data accepted;

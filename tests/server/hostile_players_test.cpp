@@ -190,8 +190,10 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
         .set(friends, FriendDocuments::fields(anns))
         .set(Paths::GetChatUserDoc("t", "bob"), {{"2", "ChatType:hello"}});
     for (const char* id : {"ann", "bob"}) before.update(Paths::GetLBUserData(id), {{"TeamID", "t"}});
-    for (int i = 0; i < Strangers; i++)
-        before.set(saveMappings() / std::to_string(i), {{"Device", deviceIdOf(std::to_string(i))}});
+    for (int i = 0; i < Strangers; i++) {
+        const std::string id = std::to_string(i);
+        before.set(saveMappings() / id, {{"Device", deviceIdOf(id)}}).set(Paths::GetLBUserData(id), {{"TeamID", ""}});
+    }
     write(before);
     const auto find = [&](const Query& query) {
         std::vector<StoredDocument> found;

@@ -70,6 +70,7 @@ void QueryRun::read(ServerStore& store) {
         readForEach(store);
     texts_.clear();  // here and not on the network thread, which destroys the run
     messages_.clear();
+    withOwn_.clear();
 }
 
 /// Thousands listen to a leaderboard, and all see the same, except for the players who are on it themselves.
@@ -157,32 +158,49 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
         delivery.known = latest;
         return;
     }
-    auto& message = messages_[{before, latest, delivery.inParts}];
+    deliver(delivery, found, latest);
+    if (before && !before->isClaimed) longestChange = std::max(longestChange, delivery.message->size());
+}
+
+void QueryRun::deliver(Delivery& delivery, const std::vector<StoredDocument>& found, const Shared& result) {
+    Text& message = messages_[{delivery.known, result, delivery.inParts}];
     if (!message) message = std::make_shared<const std::string>(differences(delivery, found));
-    delivery.known = latest;
     delivery.message = message;
-    if (before && !before->isClaimed) longestChange = std::max(longestChange, message->size());
+    delivery.known = result;
 }
 
 /// The game takes the player's own record from any list, so each list has all of it. That is long for a player with
-/// many visitors, so it is read only when it has changed.
+/// many visitors, so it is read only when it has changed, and once for all equal listeners. Somebody on a leaderboard
+/// may listen to it a thousand times, and all others wait for the run.
 void QueryRun::readWithOwn(Delivery& delivery, std::vector<StoredDocument> found, size_t place, StoreReading& reading) {
     if (!latest || !isSame(*latest, found)) latest = resultOf(found, latest.get());
     if (delivery.known && *delivery.known == *latest) return;
-    const auto result = std::make_shared<KnownResult>(*latest);
-    KnownResult::Entry& own = result->documents[place];
-    const Entries known = entriesById(delivery.known.get());
-    if (const auto old = known.find(own.id); old != known.end() && old->second->version == own.version) {
-        own.text = old->second->text;
-    } else {
-        std::vector<StoredDocument> documents;
-        delivery.reply = reading.get(*delivery.caller, {found[place]->path}, documents);
-        if (!delivery.reply) return;
-        found[place] = documents.front();
-        if (query_.id.empty() && known_->hasRoom(payer_)) own.text = textOf(found[place]);
+    std::optional<Text> known;
+    if (delivery.known) {
+        const auto& entries = delivery.known->documents;
+        const auto old = std::ranges::find(entries, found[place]->id(), &KnownResult::Entry::id);
+        if (old != entries.end() && old->version == found[place]->version) known = old->text;
     }
-    delivery.message = std::make_shared<const std::string>(differences(delivery, found));
-    delivery.known = result;
+    const auto [entry, isNew] = withOwn_.try_emplace({*delivery.caller, known});
+    auto& [reply, own, shared] = entry->second;
+    if (isNew) {
+        const auto result = std::make_shared<KnownResult>(*latest);
+        Text& text = result->documents[place].text;
+        own = found[place];
+        if (known) {
+            text = *known;
+        } else {
+            std::vector<StoredDocument> documents;
+            reply = reading.get(*delivery.caller, {own->path}, documents);
+            if (reply) own = documents.front();
+            if (reply && query_.id.empty() && known_->hasRoom(payer_)) text = textOf(own);
+        }
+        shared = result;
+    }
+    delivery.reply = reply;
+    if (!reply) return;
+    found[place] = own;
+    deliver(delivery, found, shared);
 }
 
 /// A player's document has about a hundred fields, and a won level changes a few. So the texts of what players know are

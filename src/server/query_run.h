@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <tuple>
 #include <unordered_map>
@@ -88,11 +89,18 @@ public:
 private:
     using Shared = std::shared_ptr<const KnownResult>;
     using Text = std::shared_ptr<const std::string>;
+    /// What a player gets who is on the list.
+    struct WithOwn {
+        Reply reply;
+        StoredDocument own;
+        Shared result;
+    };
 
     void readOnce(ServerStore&);
     void readForEach(ServerStore&);
     void read(Delivery&, const std::vector<StoredDocument>& found);
     void readWithOwn(Delivery&, std::vector<StoredDocument> found, size_t place, StoreReading&);
+    void deliver(Delivery&, const std::vector<StoredDocument>& found, const Shared& result);
     std::vector<StoredDocument> newestParts(const std::vector<StoredDocument>& found, int parts) const;
     Shared resultOf(const std::vector<StoredDocument>& found, const KnownResult* earlier);
     std::string differences(const Delivery&, const std::vector<StoredDocument>& found);
@@ -103,6 +111,8 @@ private:
     const KnownTexts::Payer payer_;
     std::map<std::tuple<Shared, Shared, bool>, Text> messages_;  // by what was and is known, and `inParts`
     std::unordered_map<StoredDocument, Text> texts_;             // each document is serialised once
+    // Also by the own document's text, if the player knows it.
+    std::map<std::pair<Caller, std::optional<Text>>, WithOwn> withOwn_;
 };
 
 }  // namespace vantorel

@@ -275,6 +275,18 @@ TEST_F(LiveQueries, NobodyDelaysALeaderboardForOthers) {
     EXPECT_EQ(eve.listen(best)["error"], "Failed") << "it also goes out less often to many listeners";
 }
 
+/// Whoever is on a leaderboard gets the own record whole, and the others wait until it is read.
+TEST_F(LiveQueries, WhoIsOnALeaderboardCostsOthersNoMoreByListeningOften) {
+    const Query best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(100);
+    std::vector<std::unique_ptr<PlayerClient>> clients;
+    for (int i = 0; i < 5; i++) clients.push_back(std::make_unique<PlayerClient>(server.address(), "ann", "ann"));
+    const int before = store->gets;
+    for (const auto& client : clients)
+        for (int i = 0; i < 10; i++) client->post("listen", {{"query", toMessage(best)}});
+    for (int i = 0; i < 50; i++) EXPECT_EQ(idsIn(clients[size_t(i / 10)]->readMessage()), "ann bob cem ");
+    EXPECT_LT(store->gets, before + 10);
+}
+
 std::string textOf(const Document& document) {
     return document.id() + ":" + std::to_string(document.version) + document.fields.toJson() + " ";
 }

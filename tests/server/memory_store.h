@@ -67,7 +67,7 @@ public:
     }
 
     std::atomic<bool> isOffline = false;
-    std::atomic<int> readings = 0;
+    std::atomic<int> readings = 0, gets = 0;
     std::optional<Date> time;  // of the next commits
 
 private:
@@ -78,6 +78,7 @@ private:
         Reply get(const Caller& caller, const std::vector<DocumentPath>& paths,
                   std::vector<StoredDocument>& found) override {
             const std::lock_guard guard(store.lock_);
+            store.gets++;
             return store.isOffline ? Offline : getDocuments(caller, paths, store, found);
         }
         Reply find(const Caller& caller, const Query& query, std::vector<StoredDocument>& found) override {

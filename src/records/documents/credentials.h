@@ -1,5 +1,6 @@
 // Who makes a request to the document store: what a client hands over, and what the store makes of it.
 #pragma once
+#include <compare>
 #include <map>
 #include <string>
 #include <vector>
@@ -29,6 +30,8 @@ struct Caller {
 
     /// Returns the caller's account id on the platform, or an empty one.
     std::string account(std::string_view platform) const;
+
+    auto operator<=>(const Caller&) const = default;
 };
 
 /// Returns the hash of the key, which may be shown and stored anywhere. An empty key has an empty id.

@@ -95,7 +95,9 @@ TEST_F(TeamTreasureTest, TheTeamsStarsOpenBoxesForThoseWhoHaveHelped) {
     EXPECT_FALSE(ann.close()) << "nothing is left, and the ranks are paid after the window";
     EXPECT_EQ(ann.owned(RewardType::Coin), coins + 500);
 
+    const std::string paidToAnn = SPrefs::GetString(Receipts::PaidReceipts);
     EXPECT_EQ(bob.total(), 40);
+    Receipts::add(paidToAnn);  // as if she had opened it on this device
     EXPECT_FALSE(bob.event->hasPrize());
     EXPECT_FALSE(bob.close()) << "closing collects only from 10 stars on";
     EXPECT_TRUE(bob.openBox(0)) << "by hand, one star is enough";

@@ -64,8 +64,9 @@ EventWindow TeamScores::windowOf(const TeamRecord& record) const {
     return windowAround(state<GameCalendar>().row(event), start).value_or(EventWindow{start, start});
 }
 
+/// It names the player, because each account of a shared device has to win its own prize.
 std::string TeamScores::receipt(const TeamRecord& record, const std::string& prize) const {
-    return Receipts::dated(event + " " + prize, windowOf(record).start);
+    return Receipts::dated(event + " " + prize + " " + record.CurrentUserID, windowOf(record).start);
 }
 
 bool TeamScores::IsCurrentInterval(int64_t date, const EventWindow& window) {

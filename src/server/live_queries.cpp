@@ -320,6 +320,16 @@ void LiveQueries::start(Queue::Turn turn) {
     }
     const auto delivery =
         std::make_shared<Delivery>(live, QueryRun(live->query, live->latest, known_, payerWithRoom(*live)));
+    // A run may leave the last ones to the next. What a game claims to know needs a message of its own, so it comes
+    // last.
+    std::vector<std::weak_ptr<Listener>> claims;
+    std::erase_if(listeners, [&](const auto& weak) {
+        const auto listener = weak.lock();
+        const bool isClaim = listener && listener->known && listener->known->isClaimed;
+        if (isClaim) claims.push_back(weak);
+        return isClaim;
+    });
+    listeners.insert(listeners.end(), claims.begin(), claims.end());
     std::unordered_set<const Listener*> added;  // one may have asked for more twice
     std::erase_if(listeners, [&](const auto& weak) {
         const auto listener = weak.lock();
@@ -365,7 +375,11 @@ bool LiveQueries::isBehind(const std::shared_ptr<Listener>& listener) {
 void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> delivery) {
     LiveQuery& live = *delivery->live;
     due_.finish(turn, delivery->run.seconds);
-    live.payer = delivery->listeners[random_() % delivery->listeners.size()];
+    auto& listeners = delivery->listeners;
+    const auto postponed = listeners.end() - ptrdiff_t(delivery->run.postponed);
+    live.newListeners.insert(live.newListeners.begin(), postponed, listeners.end());
+    listeners.erase(postponed, listeners.end());
+    live.payer = listeners[random_() % listeners.size()];
     live.latest = delivery->run.latest;
     if (live.isIndexed && delivery->isForAll)
         live.nextRunForAll += delivery->run.longestChange * 1s / ListBytesPerSecond;

@@ -18,6 +18,10 @@ bool isSame(const KnownResult& known, const std::vector<StoredDocument>& now) {
     });
 }
 
+// Of the messages of one run. A client can say of each of its live queries that it knows something else, and then each
+// gets a message of its own. What has been sent counts against the client.
+constexpr size_t MostBytes = 32 << 20;
+
 using Entries = std::unordered_map<std::string_view, const KnownResult::Entry*>;
 Entries entriesById(const KnownResult* result) {
     Entries entries;
@@ -82,6 +86,10 @@ void QueryRun::readOnce(ServerStore& store) {
     std::unordered_map<std::string_view, size_t> places;
     for (size_t i = 0; i < found.size(); i++) places.emplace(found[i]->id(), i);
     for (Delivery& delivery : deliveries) {
+        if (bytes_ > MostBytes) {
+            postponed++;
+            continue;
+        }
         delivery.reply = reply;
         if (!reply) continue;
         const auto own = places.find(delivery.caller->claimedPlayer);
@@ -100,6 +108,10 @@ void QueryRun::readForEach(ServerStore& store) {
     std::unique_ptr<StoreReading> reading;
     size_t together = callers.size(), end = 0;  // how many share a reading, and the first one of the next
     for (size_t i = 0; i < callers.size();) {
+        if (bytes_ > MostBytes) {
+            postponed = callers.size() - i;
+            return;
+        }
         if (i == end) {
             reading.reset();  // its connection is free again
             end = std::min(i + together, callers.size());
@@ -146,6 +158,7 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
             const Shared result = resultOf(newest, delivery.known.get());
             std::string message = differences(delivery, newest);
             message.insert(message.size() - 1, ",\"isPart\":true");
+            bytes_ += message.size();
             delivery.message = std::make_shared<const std::string>(std::move(message));
             delivery.known = result;
             return;
@@ -164,7 +177,10 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
 
 void QueryRun::deliver(Delivery& delivery, const std::vector<StoredDocument>& found, const Shared& result) {
     Text& message = messages_[{delivery.known, result, delivery.inParts}];
-    if (!message) message = std::make_shared<const std::string>(differences(delivery, found));
+    if (!message) {
+        message = std::make_shared<const std::string>(differences(delivery, found));
+        bytes_ += message->size();
+    }
     delivery.message = message;
     delivery.known = result;
 }

@@ -80,6 +80,7 @@ public:
         : latest(std::move(earlier)), query_(query), known_(std::move(known)), payer_(std::move(payer)) {}
 
     std::vector<Delivery> deliveries;
+    size_t postponed = 0;  // the last deliveries, which need another run because the messages take too much memory
     std::shared_ptr<const KnownResult> latest;
     double seconds = 0;        // that it took
     size_t longestChange = 0;  // the bytes of a message to somebody who had got an earlier result
@@ -109,6 +110,7 @@ private:
     const Query& query_;
     const std::shared_ptr<KnownTexts> known_;
     const KnownTexts::Payer payer_;
+    size_t bytes_ = 0;                                           // of the messages
     std::map<std::tuple<Shared, Shared, bool>, Text> messages_;  // by what was and is known, and `inParts`
     std::unordered_map<StoredDocument, Text> texts_;             // each document is serialised once
     // Also by the own document's text, if the player knows it.

@@ -287,6 +287,28 @@ TEST_F(LiveQueries, WhoIsOnALeaderboardCostsOthersNoMoreByListeningOften) {
     EXPECT_LT(store->gets, before + 10);
 }
 
+/// A guest can claim to know something else in each of a thousand live queries.
+TEST_F(LiveQueries, LongResultsTakeSeveralRuns) {
+    store->write(Batch().set(Paths::GetChatUserDoc("t", "bob"), {{"1", std::string(1'000'000, 'x')}}));
+    QueryRun run(Chat, nullptr, std::make_shared<KnownTexts>(0), {});
+    for (int i = 0; i < 50; i++) {
+        const auto known = std::make_shared<KnownResult>();
+        known->documents = {{"x", i, nullptr}};
+        run.deliveries.push_back({std::make_shared<Caller>(Caller{deviceIdOf("ann"), {}, "ann"}), known});
+    }
+    run.read(*store);
+    EXPECT_GT(run.postponed, 10U);
+    EXPECT_LT(run.postponed, 20U);
+
+    std::vector<std::unique_ptr<PlayerClient>> clients;
+    for (int i = 0; i < 50; i++) {
+        if (i % 10 == 0) clients.push_back(std::make_unique<PlayerClient>(server.address(), "ann", "ann"));
+        const Data known = Data::List(1, Data::List{"x", i});
+        clients.back()->post("listen", {{"query", toMessage(Chat)}, {"known", known}});
+    }
+    for (int i = 0; i < 50; i++) EXPECT_EQ(idsIn(clients[size_t(i / 10)]->readMessage()), "ann bob cem ");
+}
+
 std::string textOf(const Document& document) {
     return document.id() + ":" + std::to_string(document.version) + document.fields.toJson() + " ";
 }

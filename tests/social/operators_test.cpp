@@ -2,6 +2,7 @@
 #include "core/service.h"
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
 #include "records/teams/team_detail.h"
 #include "social/data/sample_community.h"
 #include "social/operators/global_data_extractor.h"
@@ -54,15 +55,19 @@ TEST_F(OperatorTest, AMigrationMovesEachPlayerOnceAndReplacesNothing) {
 }
 
 TEST_F(OperatorTest, OnlyPlayersWhomNobodyHoldsAreDeleted) {
+    const DocumentPath playmates = FriendDocuments::UserGameFriendDataBase() / "3";
+    const UserGameFriendsData listed{{}, {{"1", "chat1"}, {"2", "chat2"}, {"9", "chat9"}}}, left{{}, {{"2", "chat2"}}};
     ASSERT_TRUE(
         answer(client->commit(Batch()
+                                  .set(playmates, FriendDocuments::fields(listed))
                                   .set(saveMappings() / "1", Data::Map())
                                   .set(saveMappings() / "2", {{"Device", "phone"}})
                                   .set(saveMappings() / "3", {{"Google", Data::List{"ann@x.com"}}})
                                   .set(Paths::GetLBUserData("1"), {{"DisplayName", "Ghost"}})
                                   .set(Paths::GetLBUserData("2"), {{"DisplayName", "Guest"}})
                                   .set(Paths::GetLBUserData("3"), {{"DisplayName", "Ann"}, {"a", Data::List{1}}}))));
-    EXPECT_EQ(answer(admin.deleteLostPlayers()), 2);
+    EXPECT_EQ(answer(admin.deleteLostPlayers()), 3);
+    EXPECT_EQ(read(playmates)[FriendDocuments::DocumentGameFriendsData], toJson(left));
     EXPECT_EQ(read(Paths::GetLBUserData("3")), Data(Data::Map{{"DisplayName", "Ann"}}));
     EXPECT_FALSE(has(Paths::GetLBUserData("1")));
     ASSERT_TRUE(answer(client->remove(saveMappings() / "2")));

@@ -7,6 +7,7 @@
 #include "engine/base/guard.h"
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
+#include "records/players/friends_records.h"
 #include "records/players/lb_user_detail.h"
 #include "records/teams/team_detail.h"
 #include "social/operators/migration.h"
@@ -36,6 +37,33 @@ Batch removeAll(const std::vector<Document>& documents) {
     Batch batch;
     for (const Document& document : documents) batch.remove(document.path);
     return batch;
+}
+
+/// Takes those who have deleted their save off the lists of their playmates. Earlier versions left them there, where no
+/// game shows them, and each takes a place. Answers with the number of lists, or with -1 after a failure.
+Routine leavePlaymates(Documents& store, Answer<int> done) {
+    const auto [read, lists] = co_await store.find(Query(FriendDocuments::UserGameFriendDataBase()));
+    const auto [readToo, mappings] = co_await store.find(Query(saveMappings()));  // later, so it has all who are listed
+    std::set<std::string> saves;
+    for (const Document& mapping : mappings) saves.insert(mapping.id());
+    int count = read && readToo ? 0 : -1;
+    for (const Document& list : lists) {
+        const auto isGone = [&](const GameFriend& each) { return !saves.contains(each.userID); };
+        const auto listed = FriendDocuments::friends(list);
+        if (count < 0 || !listed || std::ranges::none_of(listed->gameFriends, isGone)) continue;
+        std::set<std::string> gone;  // but not who joins from now on
+        for (const GameFriend& each : listed->gameFriends)
+            if (isGone(each)) gone.insert(each.userID);
+        const std::vector<DocumentPath> paths{list.path};
+        const Reply reply = co_await store.transact(paths, [&gone](const std::vector<Document>& found) {
+            auto data = FriendDocuments::friends(found[0]);
+            if (!data || !found[0].exists()) return Batch();
+            for (const std::string& player : gone) data->removeFriend(player);
+            return Batch().merge(found[0].path, FriendDocuments::fields(*data));
+        });
+        count = reply ? count + 1 : -1;
+    }
+    done.give(count);
 }
 
 }  // namespace
@@ -132,7 +160,10 @@ Answer<int> FirebaseTeamChatAdmin::deleteLostPlayers() {
                 if (value.isList() || value.isMap()) lists.emplace(field, removed());
             if (count >= 0 && !lists.empty()) count = co_await store_.update(player.path, lists) ? count + 1 : -1;
         }
-        done.give(readPlayers ? count : -1);
+        const Answer<int> left;
+        leavePlaymates(store_, left);
+        const int lists = co_await left;
+        done.give(readPlayers && count >= 0 && lists >= 0 ? count + lists : -1);
     });
     return done;
 }

@@ -21,7 +21,8 @@ public:
     /// Makes all teams and players agree about who is in which team, and deletes teams without members.
     Answer<int> repairTeams();
     /// Deletes the saves that nobody holds, with all that their players have stored, and lists that earlier versions
-    /// let players put into their records. Answers with the number of these players.
+    /// let players put into their records. Also takes deleted players off the lists of their playmates. Answers with
+    /// the number of changed documents.
     Answer<int> deleteLostPlayers();
     /// Deletes all documents of the collections, and answers with their number.
     Answer<int> wipe(std::vector<CollectionPath>);

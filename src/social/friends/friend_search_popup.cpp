@@ -65,6 +65,7 @@ void FriendsRequestPopupController::UpdateUsers() {
     const auto suggested = HelperFunctions::GetNearerUsers(MostShown - int(ids.size()), ids);
     ids.insert(ids.end(), suggested.begin(), suggested.end());
     show(std::move(ids));
+    list->scrollTo(0);
 }
 
 /// Puts new requests below those that are shown, or the player could accept a stranger in place of a friend.
@@ -89,7 +90,6 @@ void FriendsRequestPopupController::show(std::vector<std::string> ids) {
         const std::string& id = ids_[size_t(index)];
         row.need<FriendsRequest_LbUserDetails>().SetData(AllUsers::GetUserDetail(id), friendRequestType(id));
     });
-    list->scrollTo(0);
     NoRecordFound->hasNextStep = showsResults_;  // back to the suggestions
     NoRecordFound->showBelow(*list);
     NoRecordFound->say(showsResults_ && ids_.empty() ? translatable("Nobody was found.")
@@ -134,6 +134,7 @@ Routine FriendsRequestPopupController::find(std::string name) {
     }
     if (found.empty()) ToastMessageController::ShowToastMessage("Try Entering User ID Or Exact User Name");
     show(std::move(found));
+    list->scrollTo(0);
 }
 
 }  // namespace vantorel

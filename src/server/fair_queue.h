@@ -71,17 +71,22 @@ public:
     void finish(const Turn& turn, double seconds) {
         runningSlow_ -= int(turn.isSlow);
         if (seconds > LongTurn) allSlow_.add(seconds);
-        for (const std::string& name : turn.names) {
-            if (name.empty()) continue;
-            Account& account = accounts_[name];
+        for (size_t i = 0; i < turn.names.size(); i++) {
+            if (turn.names[i].empty()) continue;
+            Account& account = accounts_[turn.names[i]];
             if (seconds > LongTurn) account.slow.add(seconds);
             if (!turn.isOnlyOne) continue;
             account.running--;
             account.used = std::max(account.used, turn.begin) + seconds;
             latest_ = std::max(latest_, account.used);
             if (account.waiting.empty()) continue;
-            Turn next = std::move(account.waiting.front());
-            account.waiting.pop_front();
+            // At an address, somebody may have made up many devices, all with long turns. The others go first.
+            const auto first = i == 0 ? account.waiting.begin()
+                                      : std::ranges::min_element(account.waiting, {}, [&](const Turn& waiting) {
+                                            return longTurnsOf(waiting.names[0]);
+                                        });
+            Turn next = std::move(*first);
+            account.waiting.erase(first);
             enter(std::move(next));
         }
         if (accounts_.size() > 2 * kept_ + 100) forgetIdle();
@@ -130,6 +135,10 @@ private:
         LongTurns slow = {};
         std::deque<Turn> waiting = {};
     };
+    double longTurnsOf(const std::string& player) const {
+        const auto account = accounts_.find(player);
+        return account == accounts_.end() ? 0 : account->second.slow.now();
+    }
     bool isSlow(const Turn& turn) const {
         const double all = allSlow_.now();
         for (size_t i = 0; i < turn.names.size(); i++)

@@ -1,6 +1,7 @@
 #include "server/session.h"
 
 #include <algorithm>
+#include <map>
 
 #include "core/store/cryptor.h"
 #include "engine/base/guard.h"
@@ -375,8 +376,11 @@ Reply Session::answer(const std::string& type, const Data& request, std::string&
     } else {
         reply = services_.store.read()->find(*caller_, queryFrom(request["query"]), found);
     }
+    std::map<StoredDocument, std::string> texts;  // a request may name a long document many times
     for (const StoredDocument& document : found) {
-        documents += (documents.empty() ? "" : ",") + toMessage(*document).toJson();
+        std::string& text = texts[document];
+        if (text.empty()) text = toMessage(*document).toJson();
+        documents += (documents.empty() ? "" : ",") + text;
         if (documents.size() > size_t(services_.settings.limits.unsentBytes))
             return {Error::Failed, "the answer is too long"};
     }

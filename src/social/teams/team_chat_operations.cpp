@@ -36,8 +36,22 @@ Batch removeTypes(const std::vector<Document>& senders, const std::vector<Messag
     return batch;
 }
 
-/// The same for a whole chat, with more types for senders who have left the team. Each sender has a commit, so one who
-/// changes messages meanwhile doesn't keep those of others.
+/// The same in one commit. Does nothing if they have none.
+Answer<bool> removeStored(const char* operation, const std::vector<Document>& senders,
+                          const std::vector<MessageType>& types) {
+    const auto change = [types](const std::vector<Document>& found) -> std::optional<Batch> {
+        Batch batch = removeTypes(found, types);
+        return batch.writes.empty() ? std::nullopt : std::optional(std::move(batch));
+    };
+    if (!change(senders)) return Answer(true);
+    std::vector<DocumentPath> paths;
+    for (const Document& sender : senders) paths.push_back(sender.path);
+    return changeDocuments(operation, std::move(paths), change, senders);
+}
+
+/// The same for a whole chat, with more types for senders who have left the team. Each member has a commit, so one who
+/// changes messages meanwhile doesn't keep those of others. Hundreds may have left, so these share commits. One follows
+/// the other, because what waits too long for its turn fails.
 Answer<bool> clear(const char* operation, const std::string& teamID, std::vector<MessageType> types,
                    std::vector<MessageType> typesOfFormerMembers = {}) {
     if (isSocialOff()) return Answer(false);
@@ -48,25 +62,25 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
         const std::vector<std::string> members = TeamDetail::memberIdsIn(team.fields);
         // A server shows only the last part of what former members have written. The part before it follows.
         constexpr int MostParts = 20;  // somebody may write all the time
+        constexpr size_t Together = 50;
         bool isDone = true, hasMore = true;
         for (int part = 0; part < MostParts && isDone && std::exchange(hasMore, false); part++) {
             const auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
             DebugClass::debug(RequestType::Read, operation);
             isDone = bool(read);
-            std::vector<Answer<bool>> cleared;
-            for (const Document& sender : senders) {
-                const bool hasLeft = known && std::ranges::count(members, sender.id()) == 0;
-                const auto change = [types = hasLeft ? typesOfFormerMembers : types](
-                                        const std::vector<Document>& found) -> std::optional<Batch> {
-                    Batch batch = removeTypes(found, types);
-                    return batch.writes.empty() ? std::nullopt : std::optional(std::move(batch));
-                };
-                if (!change({sender})) continue;
-                cleared.push_back(changeDocuments(operation, {sender.path}, change, {sender}));
-                hasMore |= hasLeft;
+            std::vector<Document> gone;
+            for (const Document& sender : senders)
+                if (known && std::ranges::count(members, sender.id()) == 0) {
+                    if (!removeTypes({sender}, typesOfFormerMembers).writes.empty()) gone.push_back(sender);
+                } else if (!co_await removeStored(operation, {sender}, types)) {
+                    isDone = false;
+                }
+            hasMore = !gone.empty();
+            for (size_t from = 0; from < gone.size(); from += Together) {
+                const size_t to = std::min(from + Together, gone.size());
+                const std::vector<Document> next(gone.begin() + ptrdiff_t(from), gone.begin() + ptrdiff_t(to));
+                if (!co_await removeStored(operation, next, typesOfFormerMembers)) isDone = false;
             }
-            for (const Answer<bool>& each : cleared)
-                if (!co_await each) isDone = false;
         }
         done.give(isDone);
     });

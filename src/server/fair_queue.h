@@ -80,11 +80,14 @@ public:
             account.used = std::max(account.used, turn.begin) + seconds;
             latest_ = std::max(latest_, account.used);
             if (account.waiting.empty()) continue;
-            // At an address, somebody may have made up many devices, all with long turns. The others go first.
-            const auto first = i == 0 ? account.waiting.begin()
-                                      : std::ranges::min_element(account.waiting, {}, [&](const Turn& waiting) {
-                                            return longTurnsOf(waiting.names[0]);
-                                        });
+            // At an address, somebody may have made up many devices, all with long turns. So every other turn is for
+            // whoever has had the fewest of these, and the rest keep their order.
+            account.isForOldest = !account.isForOldest;
+            const auto first = i == 0 || account.isForOldest
+                                   ? account.waiting.begin()
+                                   : std::ranges::min_element(account.waiting, {}, [&](const Turn& waiting) {
+                                         return longTurnsOf(waiting.names[0]);
+                                     });
             Turn next = std::move(*first);
             account.waiting.erase(first);
             enter(std::move(next));
@@ -134,6 +137,7 @@ private:
         double used = 0;
         LongTurns slow = {};
         std::deque<Turn> waiting = {};
+        bool isForOldest = false;  // the last turn that was given to one of these
     };
     double longTurnsOf(const std::string& player) const {
         const auto account = accounts_.find(player);

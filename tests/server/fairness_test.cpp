@@ -75,6 +75,25 @@ TEST_F(FairQueueTest, GivesAPlayerOneTurnAtATimeAndAnAddressAFew) {
     EXPECT_FALSE(queue.isEmpty());
 }
 
+/// Guests can make up any number of devices. But who has had a long turn has to get the next one in time, too.
+TEST_F(FairQueueTest, LetsThoseWithoutLongTurnsGoFirstAtTheirAddress) {
+    const std::string cafe = "203.0.113.7";
+    const auto next = [&] {
+        const auto turn = queue.take();
+        queue.finish(*turn, turn->work.starts_with("eve") ? 10 : .001);
+        return turn->work;
+    };
+    for (int i = 0; i < 20; i++) push("eve" + std::to_string(i), cafe, 1);
+    for (int i = 0; i < 20; i++) next();
+    for (int i = 0; i < 20; i++) push("eve" + std::to_string(i), cafe, 1);
+    push("ann", cafe, 1);
+    int turns = 1;
+    while (next() != "ann") turns++;
+    EXPECT_LT(turns, 6);
+    for (turns = 1; next() != "eve19"; turns++) push("ann" + std::to_string(turns), cafe, 1);
+    EXPECT_LT(turns, 50);
+}
+
 TEST_F(FairQueueTest, KeepsPlacesForThoseWithoutLongTurns) {
     FairQueue<std::string> places{2, /*mostSlow=*/1};
     const auto nextIs = [&](const std::string& player) {

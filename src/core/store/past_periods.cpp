@@ -11,7 +11,7 @@ namespace {
 
 SAVE_KEY_NAMED(KeptPeriods, "PastPeriods_")  // followed by the event: JSON, the last period at the end
 
-constexpr size_t MostPeriods = 3;
+constexpr size_t MostPeriods = 8;  // a family may share a tablet, and each account has its own
 
 Data::List read(const std::string& event) {
     try {

@@ -320,8 +320,7 @@ void LiveQueries::start(Queue::Turn turn) {
     }
     const auto delivery =
         std::make_shared<Delivery>(live, QueryRun(live->query, live->latest, known_, payerWithRoom(*live)));
-    // A run may leave the last ones to the next. What a game claims to know needs a message of its own, so it comes
-    // last.
+    // A run may leave the last ones to the next. Each claim of a game needs a message of its own, so these come last.
     std::vector<std::weak_ptr<Listener>> claims;
     std::erase_if(listeners, [&](const auto& weak) {
         const auto listener = weak.lock();

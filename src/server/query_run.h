@@ -113,7 +113,7 @@ private:
     size_t bytes_ = 0;                                           // of the messages
     std::map<std::tuple<Shared, Shared, bool>, Text> messages_;  // by what was and is known, and `inParts`
     std::unordered_map<StoredDocument, Text> texts_;             // each document is serialised once
-    // Also by the own document's text, if the player knows it.
+    // By the caller, and by the text of the own document if the caller knows it already.
     std::map<std::pair<Caller, std::optional<Text>>, WithOwn> withOwn_;
 };
 

@@ -90,7 +90,7 @@ void TeamScores::fill(TeamEventUser& member, const EventWindow& window) const {
     member.ReachScore = IsCurrentInterval(storedDate(date.key), window) ? own() : 0;
 }
 
-void TeamScores::renew(TeamRecord& record, const std::vector<std::string>& ids, bool isOver) const {
+void TeamScores::renew(TeamRecord& record, const std::vector<std::string>& ids, bool keepsScores) const {
     const EventWindow window = windowOf(record);
     for (const std::string& id : ids) {
         const auto known = std::ranges::find(record.eventGrpUsers, id, &TeamEventUser::UserID);
@@ -100,7 +100,7 @@ void TeamScores::renew(TeamRecord& record, const std::vector<std::string>& ids, 
         }
         const int before = known->ReachScore;
         fill(*known, window);
-        if (isOver) known->ReachScore = std::max(before, known->ReachScore);
+        if (keepsScores) known->ReachScore = std::max(before, known->ReachScore);
     }
 }
 
@@ -149,7 +149,7 @@ void TeamScores::update(TeamRecord& record, bool isOver) const {
 void TeamScores::updateLast(TeamRecord& record) const {
     std::vector<std::string> ids{playerId()};
     for (const Player& member : CurrentTeam::GetMembers()) ids.push_back(member->ID);
-    renew(record, ids, true);
+    renew(record, ids, /*keepsScores=*/true);
 }
 
 // ---- totals and ranks

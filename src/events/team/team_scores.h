@@ -86,7 +86,7 @@ struct TeamScores {
 private:
     TeamEventUser row(const std::string& id, const EventWindow&) const;
     void fill(TeamEventUser&, const EventWindow&) const;
-    void renew(TeamRecord&, const std::vector<std::string>& ids, bool isOver) const;
+    void renew(TeamRecord&, const std::vector<std::string>& ids, bool keepsScores) const;
 };
 
 /// Adds scores without an overflow.

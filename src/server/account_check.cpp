@@ -5,8 +5,8 @@
 #include <openssl/param_build.h>
 
 #include <algorithm>
-#include <atomic>
 #include <chrono>
+#include <condition_variable>
 #include <ctime>
 #include <mutex>
 #include <optional>
@@ -70,56 +70,61 @@ public:
 
     /// Returns null for an unknown key. Only then does it ask the provider.
     Key find(const std::string& id) {
-        if (Key known = findKnown(id)) return known;
+        std::unique_lock lock(lock_);
         // A provider may take 20 s to answer. If all sign-ins waited for it, they would soon occupy all workers.
-        const std::unique_lock fetching(fetching_, othersWaitUntil_.load());
-        if (!fetching) return nullptr;
-        if (Key known = findKnown(id)) return known;
-        const auto now = std::chrono::steady_clock::now();
-        if (lastFetch_ && now - *lastFetch_ < fetchPause_) return nullptr;
-        lastFetch_ = now;
-        fetch({});
-        return findKnown(id);
+        if (!keys_.contains(id))
+            fetched_.wait_until(lock, fetchBegan_ + std::chrono::seconds(1), [this] { return !isFetching_; });
+        const auto now = Clock::now();
+        if (!keys_.contains(id) && !isFetching_ && now >= nextFetch_) {
+            nextFetch_ = now + fetchPause_;
+            fetch(lock, {});
+        }
+        const auto found = keys_.find(id);
+        return found == keys_.end() ? nullptr : found->second;
     }
     /// Fetches them before the first token comes. Returns false when the provider doesn't publish any.
     bool fetchFirst(const std::stop_token& stop) {
-        const std::lock_guard fetching(fetching_);
-        if (lastFetch_) return true;
-        if (!fetch(stop)) return false;
-        lastFetch_ = std::chrono::steady_clock::now();
+        std::unique_lock lock(lock_);
+        if (isFetching_ || !keys_.empty()) return true;
+        fetch(lock, stop);
+        if (keys_.empty()) return false;
+        nextFetch_ = Clock::now() + fetchPause_;
         return true;
     }
 
 private:
+    using Clock = std::chrono::steady_clock;
     using Keys = std::map<std::string, Key>;
 
-    Key findKnown(const std::string& id) {
-        const std::lock_guard lock(lock_);
-        const auto found = keys_.find(id);
-        return found == keys_.end() ? nullptr : found->second;
-    }
-
-    bool fetch(const std::stop_token& stop) {
-        othersWaitUntil_ = std::chrono::steady_clock::now() + std::chrono::seconds(1);
-        const auto addresses = findOpenIdAddresses(issuer_, stop);
-        const auto published = addresses ? fetchJson(addresses->keys, "", stop) : std::nullopt;
-        if (!published || !(*published)["keys"].isList()) return false;
+    /// Those who need a known key find it meanwhile.
+    void fetch(std::unique_lock<std::mutex>& lock, const std::stop_token& stop) {
+        isFetching_ = true;
+        fetchBegan_ = Clock::now();
+        lock.unlock();
         Keys keys;
-        for (const Data& each : (*published)["keys"].list())
+        guard("a sign-in provider's keys", [&] { keys = published(stop); });
+        lock.lock();
+        if (!keys.empty()) keys_ = std::move(keys);
+        isFetching_ = false;
+        fetched_.notify_all();
+    }
+    Keys published(const std::stop_token& stop) const {
+        const auto addresses = findOpenIdAddresses(issuer_, stop);
+        const auto answer = addresses ? fetchJson(addresses->keys, "", stop) : std::nullopt;
+        if (!answer || !(*answer)["keys"].isList()) return {};
+        Keys keys;
+        for (const Data& each : (*answer)["keys"].list())
             if (Key key = importKey(each)) keys[each["kid"].isText() ? each["kid"].text() : ""] = std::move(key);
-        if (keys.empty()) return false;
-        const std::lock_guard lock(lock_);
-        keys_ = std::move(keys);
-        return true;
+        return keys;
     }
 
     const std::string issuer_;
     const std::chrono::seconds fetchPause_;
     std::mutex lock_;
-    std::timed_mutex fetching_;  // a fetch must not delay those who need a known key
-    std::atomic<std::chrono::steady_clock::time_point> othersWaitUntil_{};
+    std::condition_variable fetched_;
     Keys keys_;
-    std::optional<std::chrono::steady_clock::time_point> lastFetch_;
+    bool isFetching_ = false;
+    Clock::time_point fetchBegan_, nextFetch_;
 };
 
 bool isFor(const Data& claims, const std::string& clientId) {

@@ -25,6 +25,7 @@ struct OnAServer : CloudBackEnd {
 
 struct BrowserSignInTest : GameTest {
     TestAccounts accounts;
+    std::unique_ptr<AccountCheck> server = makeAccountCheck({{"Google", {accounts.issuer, true}}});
     std::string& opened = service<OutsidePages>().lastOpened;
 
     BrowserSignInTest() : GameTest(gameOptions()) {
@@ -57,11 +58,8 @@ struct BrowserSignInTest : GameTest {
         return *result;
     }
     /// Returns whom the server takes the player for.
-    std::string accountOnServer(const SignInResult& result, const std::string& nonce) const {
-        SignInProviderSettings settings;
-        static_cast<SignInIssuer&>(settings) = accounts.issuer;
-        settings.trustUnverifiedEmails = true;
-        return makeAccountCheck({{"Google", settings}})->verify("Google", result.user.token, nonce);
+    std::string accountOnServer(const SignInResult& result, const std::string& nonce) {
+        return server->verify("Google", result.user.token, nonce);
     }
 };
 

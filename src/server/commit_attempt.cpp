@@ -35,6 +35,7 @@ constexpr int MostLookedUp = 300;
 // its leader clears is shorter.
 constexpr size_t MostBytesAtOnce = 4 << 20;
 constexpr size_t BytesOfCommit = 1'000;  // of its rows in the tables beside the documents
+constexpr size_t BytesOfDocument = 200;  // that the database writes beside its JSON, also when it goes
 
 /// Ends a decision that others wait for. An attacker can make it slow after quick attempts, by changing what it reads.
 class TimeWithLocks : public engine::WorkMeter {
@@ -148,7 +149,7 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     size_t bytes = BytesOfCommit;
     for (const auto& [document, json] : changes) {
         growth += int64_t(json.size()) - int64_t(storedBytes(document.path));
-        bytes += json.size();
+        bytes += BytesOfDocument + json.size();
     }
     const bool isLimited = !request_.caller.isOperator;
     if (isLimited && bytes > MostBytesAtOnce) throw CostsTooMuch();

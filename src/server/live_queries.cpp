@@ -26,6 +26,7 @@ constexpr auto TimeForListener = 2ms;
 constexpr size_t ListenersAtOnce = 10;
 // A few players on top of a leaderboard can't fill the lines of all others. Each is on about ten.
 constexpr size_t ListBytesPerSecond = 1000;
+constexpr std::chrono::seconds LongestPause(60);  // or a hundred who enter and leave one would end its changes
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 
 }  // namespace
@@ -381,7 +382,8 @@ void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> deli
     live.payer = listeners[random_() % listeners.size()];
     live.latest = delivery->run.latest;
     if (live.isIndexed && delivery->isForAll)
-        live.nextRunForAll += delivery->run.longestChange * 1s / ListBytesPerSecond;
+        live.nextRunForAll +=
+            std::min<steady_clock::duration>(delivery->run.longestChange * 1s / ListBytesPerSecond, LongestPause);
     runs_--;
     deliver(std::move(delivery));
     startRuns();

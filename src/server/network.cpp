@@ -86,6 +86,7 @@ public:
         std::string name = {};  // of the account or device; empty until the client has identified, and after the end
         bool isGuest = true;
         std::chrono::steady_clock::time_point since = {};
+        std::string device = {};
     };
     virtual const Holder& holder() const = 0;
 };
@@ -187,7 +188,7 @@ public:
         deadline_.cancel();
         const bool isKnown = !holder_.name.empty();
         holder_ = {limitedAs(caller, "device " + caller.device), caller.accounts.empty(),
-                   std::chrono::steady_clock::now()};
+                   std::chrono::steady_clock::now(), caller.device};
         if (isKnown || address_ == Loopback) return true;
         auto& connections = network_.connections[address_];
         connections.arriving--;
@@ -478,10 +479,16 @@ AnyPeer* NetworkState::leastNeededAt(const std::string& address) const {
         there.push_back(peer);
         held[peer->holder().name]++;
     }
-    return *std::ranges::max_element(there, {}, [&](const AnyPeer* peer) {
+    AnyPeer* const chosen = *std::ranges::max_element(there, {}, [&](const AnyPeer* peer) {
         const AnyPeer::Holder& holder = peer->holder();
         const int connections = held[holder.name];
         return std::tuple(holder.isGuest || connections > MostDevices, connections, holder.since);
+    });
+    // After an interruption, the device's old connection still looks alive for a minute.
+    const std::string& device = chosen->holder().device;
+    if (device.empty()) return chosen;
+    return *std::ranges::min_element(there, {}, [&](const AnyPeer* peer) {
+        return std::pair(peer->holder().device != device, peer->holder().since);
     });
 }
 

@@ -187,7 +187,7 @@ TEST_F(ServerLimits, HoldForEachAddress) {
 
     const auto third = connect("a", "203.0.113.7");
     EXPECT_TRUE(isAccepted(third));
-    EXPECT_FALSE(isAccepted(connect("a", "203.0.113.7")));
+    EXPECT_TRUE(isAccepted(connect("a", "203.0.113.7"))) << "the first one may be dead";
     third->identify({"e", {}, ""});
     EXPECT_FALSE(canStore(third, "e")) << "another device on this connection";
 }

@@ -153,9 +153,7 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     }
     const bool isLimited = !request_.caller.isOperator;
     if (isLimited && bytes > MostBytesAtOnce) throw CostsTooMuch();
-    const std::string address = request_.number ? request_.number->address : "";
-    const std::string together = address.empty() ? "" : limitedAs(request_.caller, address);
-    const bool mayWrite = !isLimited || storage_.mayWrite(device, together, bytes, growth);
+    const bool mayWrite = !isLimited || storage_.mayWrite(device, request_.group(), bytes, growth);
     // An answer that writes nothing counts if all that it depends on was true at the same time.
     const bool isConflict = reply.error == Reply::Error::Conflict;
     const bool dependsOnDocuments = !changes.empty() || (!isConflict && !hasReadOnce_);

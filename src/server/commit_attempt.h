@@ -36,6 +36,9 @@ struct CommitRequest {
     const Batch& batch;
     const std::vector<Document>& unchanged;
     const CommitNumber* number;  // may be null
+
+    /// Returns whose commits are limited together, or nothing without a limit.
+    std::string group() const { return number && !number->address.empty() ? limitedAs(caller, number->address) : ""; }
 };
 
 class CommitAttempt : private DatabaseDocuments {

@@ -23,23 +23,24 @@ public:
           writtenFrom_(perHour(double(limits.writtenBytesPerHour) * DevicesOfAddress)),
           grownFrom_(perHour(double(limits.deviceBytes) * DevicesOfAddress)) {}
 
-    /// Counts what a commit is about to write, and by how much the documents grow. `address` stands for all devices
-    /// that are limited together; an empty one has no limit. Returns false when the device or its address has written
+    /// Counts what a commit is about to write, and by how much the documents grow. `group` names all devices
+    /// that are limited together; an empty one has no limit. Returns false when the device or its group has written
     /// too much lately. The device's next commits then aren't worth deciding.
-    bool mayWrite(const std::string& device, const std::string& address, size_t bytes, int64_t growth) {
+    bool mayWrite(const std::string& device, const std::string& group, size_t bytes, int64_t growth) {
         const std::lock_guard lock(mutex_);
         const Time now = std::chrono::steady_clock::now();
         if (written_.allows(device, now, double(bytes)) &&
-            (address.empty() || (writtenFrom_.allows(address, now, double(bytes)) &&
-                                 grownFrom_.allows(address, now, double(std::max<int64_t>(0, growth))))))
+            (group.empty() || (writtenFrom_.allows(group, now, double(bytes)) &&
+                               grownFrom_.allows(group, now, double(std::max<int64_t>(0, growth))))))
             return true;
         std::erase_if(pausedUntil_, [&](const auto& entry) { return entry.second <= now; });
-        pausedUntil_[device] = now + std::chrono::minutes(1);
+        pausedUntil_[device + " " + group] = now + std::chrono::minutes(1);
         return false;
     }
-    bool isPaused(const std::string& device) {
+    /// A guest who may write no more can still sign in, and then belongs to another group.
+    bool isPaused(const std::string& device, const std::string& group) {
         const std::lock_guard lock(mutex_);
-        const auto paused = pausedUntil_.find(device);
+        const auto paused = pausedUntil_.find(device + " " + group);
         return paused != pausedUntil_.end() && paused->second > std::chrono::steady_clock::now();
     }
 
@@ -69,8 +70,8 @@ private:
 
     const int64_t most_;
     std::mutex mutex_;
-    std::unordered_map<std::string, Time> pausedUntil_;
-    AddressRate written_, writtenFrom_, grownFrom_;  // by device, and by address
+    std::unordered_map<std::string, Time> pausedUntil_;  // by device and group
+    AddressRate written_, writtenFrom_, grownFrom_;      // by device, and by group
     std::unordered_map<std::string, int64_t> room_;
 };
 

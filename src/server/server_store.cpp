@@ -142,11 +142,11 @@ private:
 
 Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged,
                             const CommitNumber* number) {
-    if (!caller.isOperator && storage_.isPaused(caller.device)) return WritesTooMuch;
     constexpr int MostAttempts = 20, MostWithoutLocks = 3;
     constexpr double Quick = 0.02;                  // seconds of the processor
     const Batch stored = storedFor(caller, batch);  // before it is known what to read
     const CommitRequest request{caller, stored, unchanged, number};
+    if (!caller.isOperator && storage_.isPaused(caller.device, request.group())) return WritesTooMuch;
     LockedNames names;
     bool mayLockFirst = true;
     try {

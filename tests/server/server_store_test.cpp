@@ -424,6 +424,7 @@ TEST_F(ServerStoreTest, ManyDevicesOfOneAddressCannotFillTheDatabase) {
     int stored = 0;
     while (stored < 20 && store(stored, "203.0.113.7") == Error::None) stored++;
     EXPECT_EQ(stored, 5);
+    EXPECT_EQ(store(5, "203.0.113.7", "ben@example.com"), Error::None) << "the refused device has signed in";
     EXPECT_EQ(store(20, "203.0.113.8"), Error::None);
     EXPECT_EQ(store(21, ""), Error::None);
     stored = 0;

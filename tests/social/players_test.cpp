@@ -155,6 +155,17 @@ TEST_F(Publishing, SigningInOnAnotherPlayersDeviceKeepsTheOwnProfile) {
     EXPECT_EQ(SPrefs::GetString(ProfileKeys::SloganKey), "Soup!");
 }
 
+TEST_F(Publishing, ADeviceWithoutAGenderDeletesNone) {
+    SocialDevice tablet(*this, "Ann");
+    publish(tablet);
+    phone.use();
+    SPrefs::SetString(ProfileKeys::Gender, "Female");
+    publish(phone);
+    restart(tablet);
+    publish(tablet);
+    EXPECT_EQ(document(phone.id)["Gender"], "Female");
+}
+
 TEST_F(Publishing, ANewRecordShowsTheAccountsPhoto) {
     EXPECT_EQ(document(phone.id)["AvtarPic"], 0);
     restart(phone);

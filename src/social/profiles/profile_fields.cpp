@@ -22,7 +22,7 @@ const Published<std::string> slogan(Keys::SloganKey, {.key = "Slogan", .publishe
 const Published<std::string> gender(Keys::Gender,
                                     {.wins = [](const Data& saved,
                                                 const Data&) { return saved == "Male" || saved == "Female"; },
-                                     .publishes = ifSaved});
+                                     .publishes = ifSavedText});
 const Published<int> zodiacSign(
     Keys::ZodiacSigns,
     {.wins = [](const Data& saved, const Data&) { return !saved.isNull() && saved.asInt() > 0; }, .takes = always});

@@ -91,6 +91,7 @@ void forgetPlayer() {
 
 /// A new player's record arrives after the sync. A guest has no playmates and no team.
 void changePlayer() {
+    CurrentTeam::changePlayer();  // what is won before the record arrives is the new player's
     state<OwnProgressListener>().follow();
     if (!CurrentUser::isMe(Identity::saveId()))
         forgetPlayer();

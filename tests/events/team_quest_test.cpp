@@ -85,8 +85,7 @@ struct TeamQuestTest : TeamEventTest<QuestPlayer> {
         ann.event->ForceAddProgress(1000);
         steps(.5);
         QuestPlayer tablet(*this, "Ann");
-        game().clock.utc = *Date::parse("2027-01-23T10:00");
-        state<GameCalendar>().update();
+        setClock("2027-01-23T10:00");
         load();
         steps(.5);
         tablet.event->InitializeBasicEvent();
@@ -392,6 +391,68 @@ TEST_F(TeamQuestTest, ADeviceThatLearnsLateOfTheNextTeamDoesNotPayAgain) {
     CurrentTeam::storeTeamId(CurrentUser::User()->TeamID);
     steps(.5);
     EXPECT_EQ(bob.coins(), before + 300);
+}
+
+TEST_F(TeamQuestTest, ADeviceThatStillKnowsTheLastTeamKeepsTheQuestOfTheNext) {
+    bob.use();
+    bob.event->OnChooseQuest(Likes);
+    steps(.5);
+    QuestPlayer tablet(*this, "Bob");
+    setClock("2027-01-23T10:00");
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    tablet.event->InitializeBasicEvent();
+    EXPECT_EQ(tablet.event->GetActiveTaskID(), Likes);
+    std::erase(devices, &tablet);
+
+    bob.use();
+    startTeamQuest();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    EXPECT_TRUE(await(TeamMembership::create(teamForm("Bakers"))));
+    bob.event->choosePage();
+    bob.event->OnChooseQuest(Both);
+    bob.event->addProgress(EventGoalTarget::CustomerServed, 7);
+    steps(.5);
+
+    devices.push_back(&tablet);
+    tablet.restart();
+    startTeamQuest();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    tablet.event->InitializeBasicEvent();
+    UserManager::UpdatedUserIfRequire();
+    steps(.5);
+    tablet.use();
+    tablet.event->choosePage();
+    EXPECT_EQ(tablet.event->GetTaskScore(Both), 7);
+    EXPECT_EQ(TeamQuestPlayerPrefs::read(publishedQuest.of(*CurrentUser::User()))->myActiveTask, Both);
+}
+
+TEST_F(TeamQuestTest, AChestStaysWhenItsStarsHaveLeft) {
+    ann.finish(Likes);
+    ann.finish(Both);
+    bob.finish(Customers);
+    arrive();
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    arrive();
+    EXPECT_EQ(bob.stars(), 1);
+    bob.event->OnChooseQuest(Likes);
+    bob.event->OnLeaveQuest(Likes);
+    EXPECT_TRUE(bob.claimChest());
+}
+
+TEST_F(TeamQuestTest, TheNextPlayerOfTheDeviceKeepsAQuestThatTheLastOneHasLeft) {
+    bob.use();
+    bob.event->OnChooseQuest(Likes);
+    ann.use();
+    ann.event->OnChooseQuest(Likes);
+    ann.event->OnLeaveQuest(Likes);
+    steps(.5);
+    ann.use();
+    state<SignInFlow>().signOut(SignInPlatform::Google);
+    ann.signIn(*this, "Bob");
+    EXPECT_TRUE(await(UserManager::CreateOrUpdateCurrentUserDetails(bob.id)));
+    ann.event->InitializeBasicEvent();
+    EXPECT_EQ(ann.event->GetActiveTaskID(), Likes);
 }
 
 TEST_F(TeamQuestTest, WhoIsRemovedWhileTheBoardIsOpenSeesNoStrangers) {

@@ -12,6 +12,7 @@
 #include "events/team/treasure/team_treasure.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
 #include "social/data/current_team.h"
+#include "social/data/own_progress_listener.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
 #include "support/team_event_test.h"
@@ -23,10 +24,17 @@ namespace {
 using Keys = TeamEventKeys;
 
 struct Hunter : SocialDevice {
-    Hunter(SocialTest& test, const std::string& name) : SocialDevice(test, name, 100), test(&test) {
+    Hunter(SocialTest& test, const std::string& name) : SocialDevice(test, name, 100), test(&test) { start(); }
+    void start() {
         use();
         state<GameCalendar>().load("calendar");
         event = &state<StartChecks>().add<TeamTreasure>();
+    }
+    void restart() {
+        TestDevice::restart();
+        start();
+        state<GameCalendar>().update();
+        startTeamTreasure();
     }
     /// Returns the page that the player sees after "Play" on the info popup.
     TeamPage open() {
@@ -141,10 +149,9 @@ TEST_F(TeamTreasureTest, WhoeverLeavesOrIsRemovedGetsTheBoxesThatTheTeamHasReach
 }
 
 TEST_F(TeamTreasureTest, WhoLeavesTakesNoBoxAlong) {
-    ann.win(40);
-    bob.win(10);
-    EXPECT_EQ(bob.total(), 50);
-    EXPECT_TRUE(bob.event->hasPrize());
+    ann.win(35);
+    EXPECT_EQ(bob.total(), 35);
+    bob.win(10);  // the team has reached the box, and he hasn't looked yet
     const int coins = bob.owned(RewardType::Coin);
     ann.use();
     EXPECT_TRUE(await(TeamMembership::leave()));
@@ -152,6 +159,48 @@ TEST_F(TeamTreasureTest, WhoLeavesTakesNoBoxAlong) {
     EXPECT_EQ(bob.total(), 10);
     EXPECT_EQ(bob.owned(RewardType::Coin), coins + 500);
     EXPECT_FALSE(bob.openBox(0));
+}
+
+TEST_F(TeamTreasureTest, ADeviceThatStillKnowsTheLastTeamKeepsTheStarsOfTheNext) {
+    Hunter tablet(*this, "Bob");
+    setClock("2027-01-02T10:00");
+    EXPECT_EQ(tablet.open(), TeamPage::Board);
+    tablet.win(60);
+    std::erase(devices, &tablet);
+
+    bob.restart();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    EXPECT_TRUE(await(TeamMembership::create(teamForm("Bakers"))));
+    team = CurrentUser::User()->TeamID;
+    countMembers(10);
+    EXPECT_EQ(bob.open(), TeamPage::Board);
+    EXPECT_EQ(bob.event->GetUserScore(), 0);
+    bob.win(50);
+
+    devices.push_back(&tablet);
+    tablet.restart();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    steps(.5);
+    EXPECT_EQ(stored(FirebaseDocumentPaths::GetLBUserData(bob.id))["TeamTrmScore"], 50);
+    tablet.win(1);
+    EXPECT_EQ(tablet.open(), TeamPage::Board);
+    EXPECT_EQ(tablet.event->GetUserScore(), 51);
+}
+
+TEST_F(TeamTreasureTest, ADeviceThatIsOpenMeanwhileAddsItsStars) {
+    ann.use();
+    startTeamTreasure();
+    ann.win(3);
+    Hunter tablet(*this, "Ann");
+    setClock("2027-01-02T10:00");
+    EXPECT_EQ(tablet.open(), TeamPage::Board);
+    ann.use();
+    state<OwnProgressListener>().follow();
+    tablet.win(50);
+    ann.win(1);
+    EXPECT_EQ(stored(FirebaseDocumentPaths::GetLBUserData(ann.id))["TeamTrmScore"], 54);
+    std::erase(devices, &tablet);
 }
 
 TEST_F(TeamTreasureTest, TheBoxesWaitWhileAnotherPlayerUsesTheDevice) {

@@ -40,9 +40,13 @@ struct TeamEventTest : SocialTest {
     void itIs(const std::string& date) {
         for (Player* player : {&ann, &bob, &cy}) {
             player->use();
-            engine::game().clock.utc = *engine::Date::parse(date);
-            engine::state<vantorel::GameCalendar>().update();
+            setClock(date);
         }
+    }
+    /// Sets the clock of the device in use.
+    static void setClock(const std::string& date) {
+        engine::game().clock.utc = *engine::Date::parse(date);
+        engine::state<vantorel::GameCalendar>().update();
     }
     /// Lets the team's document count so many members.
     void countMembers(int members) {

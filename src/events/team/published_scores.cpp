@@ -10,29 +10,15 @@ namespace {
 
 using Keys = TeamEventKeys;
 
-/// The date of the score in the save, or 0.
-int64_t savedDate(const TeamScores& scores) {
-    return numberIn<int64_t>(trimmed(SPrefs::GetString(scores.date.key))).value_or(0);
-}
-
-/// Returns whether the save and the document have scores of two windows, which must not mix.
-bool areOfTwoWindows(const TeamScores& scores, const LBUserDetail& published) {
-    const int64_t here = savedDate(scores), there = published.*scores.date.field;
-    const CalendarRow* row = state<GameCalendar>().find(scores.event);
-    if (!here || !there || !row) return false;
-    const auto window = windowAround(*row, Date{here});
-    return !window || !window->has(Date{there});
-}
-
 PublishedGroup ofOneWindow(const TeamScores& scores) {
     return {.takes =
                 [&scores](const LBUserDetail& published, const auto& takeEach) {
-                    if (!areOfTwoWindows(scores, published)) takeEach();
+                    if (!scores.areOfTwoWindows(published)) takeEach();
                 },
             .publishes =
                 [&scores](const LBUserDetail& published, const auto& publishEach) {
-                    const bool isLaterThere = published.*scores.date.field >= savedDate(scores);
-                    return !(isLaterThere && areOfTwoWindows(scores, published)) && publishEach();
+                    const bool isLaterThere = published.*scores.date.field >= scores.ownDate();
+                    return !(isLaterThere && scores.areOfTwoWindows(published)) && publishEach();
                 }};
 }
 

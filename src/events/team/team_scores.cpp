@@ -5,6 +5,7 @@
 #include "accounts/account_keys.h"
 #include "core/game_utilities.h"
 #include "core/store/db_keys.h"
+#include "core/store/past_periods.h"
 #include "core/store/receipts.h"
 #include "core/store/sprefs.h"
 #include "engine/base/limited.h"
@@ -15,14 +16,14 @@
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/directory.h"
+#include "social/data/own_progress_listener.h"
+#include "social/data/social_signals.h"
 
 namespace vantorel {
 namespace {
 
 std::string playerId() { return SPrefs::GetString(DBKeys::Login_UserID); }
 std::string teamId() { return SPrefs::GetString(AccountKeys::CurrentUser_TeamID); }
-
-int64_t storedDate(const std::string& key) { return numberIn<int64_t>(SPrefs::GetString(key)).value_or(0); }
 
 /// Returns the ids of those who are in the team now, the player first.
 std::vector<std::string> memberIds() {
@@ -47,13 +48,33 @@ Player asPlayer(const TeamEventUser& member) {
 int gainedScore(int start, int reached) { return std::max(0, limitedDifference(reached, start)); }
 int addScores(int a, int b) { return std::max(0, limitedSum(a, b)); }
 
+void TeamScores::start(const std::string& recordKey) const {
+    state<SocialSignals>().leftTeam.listen([this, recordKey] {
+        SPrefs::DeleteKey(recordKey);
+        // Another device has won this for the next team. Without a date, begin() goes on with it.
+        if (own() > 0) SPrefs::DeleteKey(date.key);
+    });
+    state<SocialSignals>().playerChanged.listen(
+        [past = PastPeriods(event, {recordKey, score.key, date.key})](const std::string& from, const std::string& to) {
+            past.changeOrClear(from, to);
+        });
+    state<OwnProgressListener>().onRead.listen([this](const LBUserDetail& published) { takeOver(published); });
+}
+
 // ---- the player's own score
 
 int TeamScores::own() const { return std::max(0, SPrefs::GetInt(score.key)); }
+int64_t TeamScores::ownDate() const { return numberIn<int64_t>(trimmed(SPrefs::GetString(date.key))).value_or(0); }
+
+/// Another device may have won more since this one has started. The next win here must not take that from the team.
+void TeamScores::takeOver(const LBUserDetail& published) const {
+    if (teamId().empty() || published.TeamID != teamId() || areOfTwoWindows(published)) return;
+    if (published.*score.field > own()) SPrefs::SetInt(score.key, published.*score.field);
+}
 
 void TeamScores::add(int points) const {
     const auto window = windowAround(state<GameCalendar>().row(event), GameUtilities::Now());
-    if (!window || !IsCurrentInterval(storedDate(date.key), *window)) return;
+    if (!window || !IsCurrentInterval(ownDate(), *window)) return;
     SPrefs::SetInt(score.key, addScores(own(), points));
 }
 
@@ -73,6 +94,14 @@ bool TeamScores::IsCurrentInterval(int64_t date, const EventWindow& window) {
     return date == 0 || window.has(Date{date});
 }
 
+bool TeamScores::areOfTwoWindows(const LBUserDetail& published) const {
+    const int64_t here = ownDate(), there = published.*date.field;
+    const CalendarRow* row = state<GameCalendar>().find(event);
+    if (!here || !there || !row) return false;
+    const auto window = windowAround(*row, Date{here});
+    return !window || !window->has(Date{there});
+}
+
 int TeamScores::scoreOf(const LBUserDetail& player, const EventWindow& window) const {
     return IsCurrentInterval(player.*date.field, window) ? std::max(0, player.*score.field) : 0;
 }
@@ -87,7 +116,7 @@ void TeamScores::fill(TeamEventUser& member, const EventWindow& window) const {
         member.ReachScore = scoreOf(*player, window);
     }
     if (member.UserID != playerId()) return;
-    member.ReachScore = IsCurrentInterval(storedDate(date.key), window) ? own() : 0;
+    member.ReachScore = IsCurrentInterval(ownDate(), window) ? own() : 0;
 }
 
 void TeamScores::renew(TeamRecord& record, const std::vector<std::string>& ids, bool keepsScores) const {
@@ -126,7 +155,7 @@ void TeamScores::begin(TeamRecord& record) const {
     record.CurrentUserID = playerId();
     record.TeamId = teamId();
     const EventWindow window = windowOf(record);
-    const bool hasBegunHere = window.has(Date{storedDate(date.key)});
+    const bool hasBegunHere = window.has(Date{ownDate()});
     if (const Player me = AllUsers::GetUserDetail(playerId());
         me && !hasBegunHere && window.has(Date{(*me).*date.field}))
         SPrefs::SetInt(score.key, scoreOf(*me, window));  // goes on with what was won on another device

@@ -54,9 +54,14 @@ struct TeamScores {
     Field<int> score;
     Field<int64_t> date;  // the StartDate of the record to which the score belongs
 
+    /// Connects the scores to the player's other devices, and to changes of the team and of the player. `recordKey` is
+    /// that of the stored record.
+    void start(const std::string& recordKey) const;
+
     // ---- the player's own score
 
     int own() const;
+    int64_t ownDate() const;  // 0 without one
     /// Adds points for a won level, unless the window of the player's record is over or the event doesn't run.
     void add(int points = 1) const;
 
@@ -80,11 +85,14 @@ struct TeamScores {
 
     /// Returns whether a score with this date counts in the window. One without a date counts in every window.
     static bool IsCurrentInterval(int64_t date, const EventWindow&);
+    /// Returns whether the own score and the published one are of two windows, which must not mix.
+    bool areOfTwoWindows(const LBUserDetail& published) const;
     /// Returns a player's score, or 0 if it doesn't count in this window.
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
 
 private:
     TeamEventUser row(const std::string& id, const EventWindow&) const;
+    void takeOver(const LBUserDetail& published) const;
     void fill(TeamEventUser&, const EventWindow&) const;
     void renew(TeamRecord&, const std::vector<std::string>& ids, bool keepsScores) const;
 };

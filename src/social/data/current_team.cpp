@@ -31,6 +31,10 @@ std::string memberOf(const std::string& team) {
     return team.empty() ? "" : keyForStore(Identity::saveId()) + "/" + team;
 }
 
+std::string eventsMember() {
+    return SPrefs::GetString(TeamEventsMember, memberOf(SPrefs::GetString(AccountKeys::CurrentUser_TeamID)));
+}
+
 }  // namespace
 
 const vantorel::Team& CurrentTeam::Team() {
@@ -54,23 +58,26 @@ void CurrentTeam::UpdateTeam() {
     if (const auto team = AllTeams::Teams().find(CurrentUser::User()->TeamID)) UpdateTeamWithGivenTeamDetails(team);
 }
 
-void CurrentTeam::storeTeamId(const std::string& id) {
-    const std::string before = SPrefs::GetString(AccountKeys::CurrentUser_TeamID);
-    const std::string member = memberOf(id), earlier = SPrefs::GetString(TeamEventsMember, memberOf(before));
+bool CurrentTeam::hasEventsOfOther(const std::string& team) {
+    const std::string member = eventsMember();
     // Whoever has only signed out may come back.
-    const bool hasSignedOut = id.empty() && !earlier.starts_with(keyForStore(Identity::saveId()) + "/");
+    const bool hasSignedOut = team.empty() && !member.starts_with(keyForStore(Identity::saveId()) + "/");
+    return !member.empty() && member != memberOf(team) && !hasSignedOut;
+}
+
+void CurrentTeam::storeTeamId(const std::string& id) {
     auto& self = state<CurrentTeam>();
     self.nextTeam_ = id;
-    if (!earlier.empty() && earlier != member && !hasSignedOut) {
-        if (!self.isLeaving_) leave(lastingHost(), earlier);
+    if (hasEventsOfOther(id)) {
+        if (!self.isLeaving_) leave(lastingHost(), eventsMember());
         return;
     }
 
-    if (id.empty())
-        SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
-    else if (before != id)
+    if (id.empty()) return SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
+    if (SPrefs::GetString(AccountKeys::CurrentUser_TeamID) != id)
         SPrefs::SetString(AccountKeys::CurrentUser_TeamID, id);
-    if (!hasSignedOut && SPrefs::GetString(TeamEventsMember) != member) SPrefs::SetString(TeamEventsMember, member);
+    if (const std::string member = memberOf(id); SPrefs::GetString(TeamEventsMember) != member)
+        SPrefs::SetString(TeamEventsMember, member);
 }
 
 /// The leader may have removed the player while she was away, so the events first learn what the team has reached since
@@ -92,10 +99,10 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
     state<SocialSignals>().leavingTeam.raise();
     SPrefs::DeleteKey(TeamEventsMember);
     SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
-    for (const PublishedField* field : PublishedField::all())
-        if (field->rules.endsWithTeam) SPrefs::DeleteKey(field->saveKey);
+    CurrentUserDataManager::changeTeam(*CurrentUser::User(), self.nextTeam_);
     storeTeamId(std::string(self.nextTeam_));
     state<SocialSignals>().leftTeam.raise();
+    UserManager::UpdatedUserIfRequire();
 }
 
 bool CurrentTeam::isLeaving() { return state<CurrentTeam>().isLeaving_; }

@@ -24,6 +24,8 @@ public:
     static void storeTeamId(const std::string&);
     /// True while the events are still those of the last team.
     static bool isLeaving();
+    /// Whether the save still has what the player has won in another team than this one.
+    static bool hasEventsOfOther(const std::string& team);
     /// Puts aside what belongs to another player of this device, before the current one's document is merged.
     static void changePlayer();
 

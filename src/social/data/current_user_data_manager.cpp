@@ -14,6 +14,7 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "records/players/published_field.h"
+#include "social/data/current_team.h"
 
 namespace vantorel {
 namespace {
@@ -86,17 +87,18 @@ bool publish(LBUserDetail& user, const Fields& fields) {
     return changed;
 }
 
-void take(const LBUserDetail& user, const Fields& fields) {
-    for (const PublishedField* field : fields)
-        if (const Data published = field->in(user); field->rules.takes(savedValue(*field), published))
-            save(*field, published);
-}
-
 /// Returns the fields that the player's devices combine, or all others.
 Fields fieldsThat(bool areMerged) {
     Fields fields;
     std::ranges::copy_if(PublishedField::all(), std::back_inserter(fields),
                          [areMerged](const PublishedField* field) { return field->isMerged() == areMerged; });
+    return fields;
+}
+
+/// Leaves out what belongs to the player's team, as long as the save and the document are in different ones.
+Fields ofSameTeam(const LBUserDetail& user, Fields fields) {
+    if (CurrentTeam::hasEventsOfOther(user.TeamID))
+        std::erase_if(fields, [](const PublishedField* field) { return field->rules.endsWithTeam; });
     return fields;
 }
 
@@ -113,6 +115,21 @@ std::vector<Fields> grouped(const Fields& fields) {
             known->push_back(field);
     }
     return groups;
+}
+
+void take(const LBUserDetail& user, const Fields& all) {
+    for (const Fields& fields : grouped(all)) {
+        const PublishedGroup* group = fields.front()->rules.group;
+        const auto takeEach = [&] {
+            for (const PublishedField* field : fields)
+                if (const Data published = field->in(user); field->rules.takes(savedValue(*field), published))
+                    save(*field, published);
+        };
+        if (group && group->takes)
+            group->takes(user, takeEach);
+        else
+            takeEach();
+    }
 }
 
 // ---- what the profile takes from the player's account
@@ -213,21 +230,14 @@ void CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(const LBUserDetail
             if (!history.contains(field->key, found->second)) fromOthers.push_back(field);
             history.merged(field->key, found->second);
         }
-    for (const Fields& fields : grouped(fromOthers)) {
-        const PublishedGroup* group = fields.front()->rules.group;
-        const auto takeEach = [&] { take(user, fields); };
-        if (group && group->takes)
-            group->takes(user, takeEach);
-        else
-            takeEach();
-    }
+    take(user, ofSameTeam(user, fromOthers));
     SPrefs::SetString(historyKey(user.ID), history.text());
 }
 
 bool CurrentUserDataManager::IsUpdateRequireWithLocalDB(LBUserDetail& user) {
     bool changed = updateProfile(user);
     changed |= merge(user);
-    for (const Fields& fields : grouped(fieldsThat(false))) {
+    for (const Fields& fields : grouped(ofSameTeam(user, fieldsThat(false)))) {
         const PublishedGroup* group = fields.front()->rules.group;
         const auto publishEach = [&] { return publish(user, fields); };
         changed |= group && group->publishes ? group->publishes(user, publishEach) : publishEach();
@@ -244,6 +254,13 @@ void CurrentUserDataManager::confirmed(const std::string& userId, const Data::Ma
     FieldHistory history = historyOf(userId);
     history.confirmed(taken(documentFields));
     SPrefs::SetString(historyKey(userId), history.text());
+}
+void CurrentUserDataManager::changeTeam(const LBUserDetail& user, const std::string& next) {
+    Fields ended;
+    std::ranges::copy_if(PublishedField::all(), std::back_inserter(ended),
+                         [](const PublishedField* field) { return field->rules.endsWithTeam; });
+    for (const PublishedField* field : ended) SPrefs::DeleteKey(field->saveKey);
+    if (!next.empty() && user.TeamID == next) take(user, ended);
 }
 void CurrentUserDataManager::forget(const std::string& userId) { SPrefs::DeleteKey(historyKey(userId)); }
 

@@ -23,6 +23,8 @@ public:
     /// Note a write before it is sent and when it has succeeded.
     static void sent(const std::string& userId, const Data::Map& documentFields);
     static void confirmed(const std::string& userId, const Data::Map& documentFields);
+    /// Deletes what the save has for the last team, and takes what another device has already won for the next one.
+    static void changeTeam(const LBUserDetail&, const std::string& next);
     /// Lets the save take all values of the document again, because it now has another player's.
     static void forget(const std::string& userId);
 };

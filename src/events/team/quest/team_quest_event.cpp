@@ -21,6 +21,7 @@
 #include "rewards/payout.h"
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
+#include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/own_progress_listener.h"
 #include "social/data/social_signals.h"
@@ -32,7 +33,12 @@
 namespace vantorel {
 
 SAVE_KEYS(TeamQuestPrefsDatastring)  // the player's state
-const Published<std::string> publishedQuest(TeamQuestPrefsDatastring, {.publishes = ifSaved});
+
+/// Until this device has learned of the next team, its state must not replace that of one which plays there already.
+const PublishedGroup OfPresentTeam{.publishes = [](const LBUserDetail& published, const auto& publishEach) {
+    return !CurrentTeam::hasEventsOfOther(published.TeamID) && publishEach();
+}};
+const Published<std::string> publishedQuest(TeamQuestPrefsDatastring, {.publishes = ifSaved, .group = &OfPresentTeam});
 
 namespace {
 
@@ -113,6 +119,7 @@ void TeamQuestEvent::InitializeBasicEvent() {
 void TeamQuestEvent::load() {
     const std::string me = Identity::isSignedIn() ? Identity::saveId() : "";
     prefs_.reset();
+    if (std::exchange(player_, me) != me) forgetRun();  // the next player may run a quest that the last one has left
     if (me.empty()) return;
     std::optional<Prefs> saved, published;
     if (SPrefs::GetString(TeamQuestUser) == keyForStore(me))
@@ -160,10 +167,14 @@ void TeamQuestEvent::renewIfDue() {
     fresh.currentTeamID = CurrentUser::User()->TeamID;
     store(fresh);
     prefs_ = fresh;
+    forgetRun();
+    publish();
+}
+
+void TeamQuestEvent::forgetRun() {
     left_.clear();
     gain_.reset();
     hasLookedForChests_ = false;
-    publish();
 }
 
 void TeamQuestEvent::store(const Prefs& changed) const {
@@ -298,12 +309,11 @@ void TeamQuestEvent::OnChooseQuest(const std::string& questId) {
     left_.insert(GetActiveTaskID());
     left_.erase(questId);
     change([&](Prefs& prefs) {
-        prefs.myRewardsToCollectIds.clear();
+        std::erase(prefs.myRewardsToCollectIds, prefs.myActiveTask);  // the chests stay, even if their stars have left
         prefs.myActiveTask = questId;
         prefs.myActiveTaskProgress.assign(data.quests[size_t(index)].goals.size(), 0);
     });
     gain_.reset();
-    UpdateChestRewardState();  // chests that wait to be claimed stay
     publish();
 }
 
@@ -311,11 +321,10 @@ void TeamQuestEvent::OnLeaveQuest(const std::string& questId) {
     catchUp();
     left_.insert(questId);
     change([&](Prefs& prefs) {
-        prefs.myRewardsToCollectIds.clear();
+        std::erase(prefs.myRewardsToCollectIds, questId);
         if (prefs.myActiveTask == questId) prefs.endActiveTask();
     });
     gain_.reset();
-    UpdateChestRewardState();
     publish();
 }
 
@@ -548,7 +557,7 @@ void startTeamQuest() {
         if (auto* quest = TeamQuestEvent::Instance()) quest->payBeforeLeaving();
     });
     state<SocialSignals>().leftTeam.listen([] {
-        if (auto* quest = TeamQuestEvent::Instance()) quest->onCurrentQuestDataChanged.raise();
+        if (auto* quest = TeamQuestEvent::Instance()) quest->InitializeBasicEvent();
     });
     // Every won level reaches this step.
     state<LevelWon>().add(LevelWonPlace::OwnCounter, [](const WonLevel&) {

@@ -117,6 +117,7 @@ private:
     void catchUp();
     void takeClaims(const LBUserDetail& published);
     void renewIfDue();
+    void forgetRun();
     void addProgress(const std::vector<std::pair<EventGoalTarget, int>>& amounts);
     static int count(Prefs&, const TeamSingleQuestData&, EventGoalTarget, int amount);
     void change(const std::function<void(Prefs&)>&);
@@ -130,6 +131,7 @@ private:
     void reportPaid(const std::string& target, const std::vector<RewardDataType>&) const;
 
     std::optional<Prefs> prefs_;
+    std::string player_;          // whose state it is; empty for a guest
     std::set<std::string> left_;  // the quests that the player has left here, and not chosen again
     std::optional<TeamQuestProgressAnimationData> gain_;
     bool hasLookedForChests_ = false;  // since the window ended

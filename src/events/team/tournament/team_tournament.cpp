@@ -7,7 +7,6 @@
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/online/internet.h"
-#include "core/store/past_periods.h"
 #include "core/store/receipts.h"
 #include "core/store/sprefs.h"
 #include "events/framework/save_common_event_data.h"
@@ -26,9 +25,6 @@ namespace {
 using Keys = TeamEventKeys;
 using Record = TeamTournamentUsersClass;
 using Members = Answer<ReadResult<std::vector<Document>>>;
-
-const PastPeriods pastPlayers("TeamTournament",
-                              {Keys::TeamTournamentDataKey, Keys::TeamTournamentScore, Keys::TeamTournamentScore_Date});
 
 TeamEventRules rulesOfTournament() {
     TeamEventRules rules;
@@ -226,12 +222,10 @@ void TeamTournamentManager::TestAdd10Score() {
 // ---- its connections
 
 void startTeamTournament() {
+    TournamentPoints.start(Keys::TeamTournamentDataKey);
     state<SocialSignals>().leavingTeam.listen([] {
         if (auto* tournament = TeamTournamentManager::Instance()) tournament->payBeforeLeaving();
     });
-    state<SocialSignals>().leftTeam.listen([] { SPrefs::DeleteKey(Keys::TeamTournamentDataKey); });
-    state<SocialSignals>().playerChanged.listen(
-        [](const std::string& from, const std::string& to) { pastPlayers.changeOrClear(from, to); });
     state<LevelWon>().add(LevelWonPlace::TeamTournament, [](const WonLevel& won) {
         if (won.hasKey && SPrefs::HasKey(AccountKeys::CurrentUser_TeamID)) TournamentPoints.add();
     });

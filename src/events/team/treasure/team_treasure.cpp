@@ -7,7 +7,6 @@
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
-#include "core/store/past_periods.h"
 #include "core/store/receipts.h"
 #include "core/store/sprefs.h"
 #include "engine/assets/resource.h"
@@ -27,9 +26,6 @@ using Keys = TeamEventKeys;
 using Record = TeamTreasureUsersClass;
 
 SAVE_KEYS(TeamTreasureStartKey, TeamTreasureCompleteKey)
-
-const PastPeriods pastPlayers("TeamTreasure",
-                              {Keys::TeamTreasureDataKey, Keys::TeamTreasureScore, Keys::TeamTreasureScore_Date});
 
 const char* const PaidAs = translatable("Team Treasure Rewards!");
 
@@ -115,10 +111,12 @@ void TeamTreasure::ActivateTeamTreasure() {
 
 void TeamTreasure::refresh() {
     if (!record()) return;
-    Record next = *record();
+    Record next = *record(), withFormer = next;
     TreasureStars.update(next, isOver());
+    TreasureStars.update(withFormer, /*isOver=*/true);
     // Whoever leaves takes their stars along, but not the boxes that the team has reached with them.
-    if (teamTotal(next) < teamTotal(*record())) {
+    if (teamTotal(next) < teamTotal(withFormer)) {
+        save(withFormer);
         openBoxes();
         next.claims = record()->claims;
     }
@@ -293,12 +291,10 @@ void TeamTreasure::TestAdd10Score() {
 // ---- its connections
 
 void startTeamTreasure() {
+    TreasureStars.start(Keys::TeamTreasureDataKey);
     state<SocialSignals>().leavingTeam.listen([] {
         if (auto* treasure = TeamTreasure::Instance()) treasure->payBeforeLeaving();
     });
-    state<SocialSignals>().leftTeam.listen([] { SPrefs::DeleteKey(Keys::TeamTreasureDataKey); });
-    state<SocialSignals>().playerChanged.listen(
-        [](const std::string& from, const std::string& to) { pastPlayers.changeOrClear(from, to); });
     state<LevelWon>().add(LevelWonPlace::TeamTreasure, [](const WonLevel&) {
         const auto* treasure = TeamTreasure::Instance();
         if (treasure && treasure->isRunning()) TreasureStars.add();

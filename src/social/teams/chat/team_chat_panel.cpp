@@ -1,7 +1,9 @@
 #include "social/teams/chat/team_chat_panel.h"
 
 #include <algorithm>
+#include <utility>
 
+#include "accounts/identity/identity.h"
 #include "core/game_delegates.h"
 #include "core/session/player_state.h"
 #include "engine/motion/tween.h"
@@ -106,6 +108,9 @@ Routine TeamChatMessageUIHandler::removeObsolete() {
 // ---- the bar
 
 void ChatTeamPanel::onEnable() {
+    // On a shared device, the next player must not read what the last one hasn't sent.
+    if (const std::string player = Identity::saveId(); std::exchange(writer_, player) != player)
+        ChatMessage_inp->set("");
     bottombar1->setActive(true);
     bottombar2->setActive(false);
     SetTimer();

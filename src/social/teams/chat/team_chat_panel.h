@@ -58,6 +58,7 @@ private:
     void post(MessageType, const std::string& text);
     void SetTimer();
 
+    std::string writer_;  // of the text in the field
     Routine timer_;
 };
 

@@ -5,6 +5,7 @@
 #include <chrono>
 #include <cmath>
 #include <deque>
+#include <functional>
 #include <limits>
 #include <map>
 #include <optional>
@@ -30,8 +31,10 @@ struct Sender {
 template <class Work>
 class FairQueue {
 public:
-    explicit FairQueue(int mostPerAddress, int mostSlow = std::numeric_limits<int>::max())
-        : most_{1, mostPerAddress}, mostSlow_(mostSlow) {}
+    using IsOver = std::function<bool(const Work&)>;  // whether nobody needs the work any more
+
+    explicit FairQueue(int mostPerAddress, int mostSlow = std::numeric_limits<int>::max(), IsOver isOver = {})
+        : most_{1, mostPerAddress}, mostSlow_(mostSlow), isOver_(std::move(isOver)) {}
 
     struct Turn {
         Work work;
@@ -137,6 +140,7 @@ private:
         double used = 0;
         LongTurns slow = {};
         std::deque<Turn> waiting = {};
+        size_t needed = 0;         // of these, when they were last searched
         bool isForOldest = false;  // the last turn that was given to one of these
     };
     double longTurnsOf(const std::string& player) const {
@@ -155,12 +159,21 @@ private:
         for (; turn.isOnlyOne && turn.entered < turn.names.size(); turn.entered++) {
             if (turn.names[turn.entered].empty()) continue;
             Account& account = accounts_[turn.names[turn.entered]];
-            if (account.running == most_[turn.entered]) return account.waiting.push_back(std::move(turn));
+            if (account.running == most_[turn.entered]) {
+                if (turn.entered == 0) forgetWaiting(account);
+                return account.waiting.push_back(std::move(turn));
+            }
             account.running++;
             turn.begin = std::max(turn.begin, account.used);
         }
         turn.begin = std::max(turn.begin, now_);
         ready_.emplace(turn.begin, std::move(turn));
+    }
+    /// A player may ask for one thing after the other and wait for none.
+    void forgetWaiting(Account& player) {
+        if (!isOver_ || player.waiting.size() < 2 * player.needed + 100) return;
+        size_ -= std::erase_if(player.waiting, [this](const Turn& turn) { return isOver_(turn.work); });
+        player.needed = player.waiting.size();
     }
     void forgive() {
         constexpr double Share = .1;
@@ -178,6 +191,7 @@ private:
 
     const std::array<int, 2> most_;  // turns at a time, of a player and of an address
     const int mostSlow_;             // of all whose turns are long
+    const IsOver isOver_;
     int runningSlow_ = 0;
     LongTurns allSlow_;
     std::unordered_map<std::string, Account> accounts_;

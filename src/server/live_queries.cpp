@@ -1,8 +1,10 @@
 #include "server/live_queries.h"
 
 #include <algorithm>
+#include <array>
 #include <limits>
 #include <ranges>
+#include <set>
 #include <utility>
 
 #include "engine/base/guard.h"
@@ -74,6 +76,7 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     Time nextRunForAll = {};  // for changes
     Time delayedUntil = {};
     enum class State { Idle, Delayed, Due, Running } state = State::Idle;
+    std::set<std::array<std::string, 2>> turns;  // in the queue, by the names of the sender
 };
 
 void LiveQueries::LiveQuery::findPayer(const std::function<bool(const Listener&)>& isFound) const {
@@ -97,7 +100,7 @@ LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, i
     : network_(network),
       store_(std::move(store)),
       known_(std::make_shared<KnownTexts>(size_t(limits.knownBytes))),
-      due_(std::max(1, mostRuns / 8)),
+      due_(std::max(1, mostRuns / 8), std::numeric_limits<int>::max(), [](const auto& live) { return live.expired(); }),
       mostRuns_(mostRuns),
       mostDocuments_(limits.listenedDocuments),
       poller_([this] { pollStore(); }) {}
@@ -225,11 +228,11 @@ void LiveQueries::sendMore(const std::shared_ptr<void>& handle) {
 /// Runs the query for this listener, even if nothing has changed.
 void LiveQueries::update(const std::shared_ptr<Listener>& listener) {
     LiveQuery& live = *listener->live;
+    if (live.newListeners.size() > 2 * live.listeners.size() + 100)
+        std::erase_if(live.newListeners, [](const auto& each) { return each.expired(); });
     live.newListeners.push_back(listener);
-    if (live.state == LiveQuery::State::Due)  // perhaps behind all queries of somebody else
-        due_.push(listener->sender(), live.weak_from_this(), live.isIndexed ? HandicapOfLists : 0);
-    else
-        enqueue(live);
+    enqueue(live);
+    if (live.state == LiveQuery::State::Due) takeTurn(live, listener->sender());  // others may have a long queue
     startRuns();
 }
 
@@ -262,6 +265,12 @@ Sender LiveQueries::payerOf(const LiveQuery& live) const {
     return payer;
 }
 
+/// The query runs in whichever of its turns comes first. Each sender has only one in the queue.
+void LiveQueries::takeTurn(LiveQuery& live, Sender sender) {
+    if (live.turns.insert({sender.player, sender.address}).second)
+        due_.push(std::move(sender), live.weak_from_this(), live.isIndexed ? HandicapOfLists : 0);
+}
+
 void LiveQueries::enqueue(LiveQuery& live) {
     using State = LiveQuery::State;
     if (live.state == State::Due || live.state == State::Running || live.listeners.empty()) return;
@@ -269,7 +278,7 @@ void LiveQueries::enqueue(LiveQuery& live) {
     const auto delay = due - steady_clock::now();
     if (delay <= 0s) {
         live.state = State::Due;
-        return due_.push(payerOf(live), live.weak_from_this(), live.isIndexed ? HandicapOfLists : 0);
+        return takeTurn(live, payerOf(live));
     }
     if (live.state == State::Delayed && live.delayedUntil <= due) return;
     live.state = State::Delayed;
@@ -307,7 +316,8 @@ KnownTexts::Payer LiveQueries::payerWithRoom(const LiveQuery& live) {
 
 void LiveQueries::start(Queue::Turn turn) {
     const std::shared_ptr<LiveQuery> live = turn.work.lock();
-    if (!live || live->state != LiveQuery::State::Due) return due_.finish(turn, 0);  // it may have had two turns
+    if (live) live->turns.erase(turn.names);
+    if (!live || live->state != LiveQuery::State::Due) return due_.finish(turn, 0);
     const Time now = steady_clock::now();
     auto listeners = std::exchange(live->newListeners, {});
     const bool isForAll = live->isChanged && live->nextRunForAll <= now;

@@ -64,6 +64,7 @@ private:
     void check(const CollectionPath&);
     void markChanged(LiveQuery&);
     void enqueue(LiveQuery&);
+    void takeTurn(LiveQuery&, Sender);
     Sender payerOf(const LiveQuery&) const;
     void update(const std::shared_ptr<Listener>&);
     void startRuns();

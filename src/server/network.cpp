@@ -534,6 +534,8 @@ Sender Connection::sender(const Caller* caller) const {
         sender.address += " while connecting";
     else if (!caller->accounts.empty())
         sender.address += " account " + Cryptor::Hash(limitedAs(*caller, "")).substr(0, 8);
+    else if (caller->device.empty())  // beyond the limit of new devices
+        sender.player = sender.address + " without a device";
     return sender;
 }
 

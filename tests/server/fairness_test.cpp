@@ -125,6 +125,16 @@ TEST_F(FairQueueTest, KeepsPlacesForThoseWithoutLongTurns) {
     nextIs("nobody");
 }
 
+TEST_F(FairQueueTest, ForgetsWhatNobodyNeedsAnyMore) {
+    FairQueue<std::string> places{2, /*mostSlow=*/2, [](const std::string& work) { return work == "over"; }};
+    for (int i = 0; i < 10'000; i++) places.push({"eve", "203.0.113.7"}, i % 1000 == 0 ? "needed" : "over");
+    EXPECT_LT(places.loadOf({"eve", "203.0.113.7"}), 300);
+    int needed = 0;
+    while (const auto turn = places.take()) needed += int(turn->work == "needed"), places.finish(*turn, 0);
+    EXPECT_EQ(needed, 10);
+    EXPECT_TRUE(places.isEmpty());
+}
+
 /// Finding the saves of "eve" takes long.
 struct SlowStore : MemoryStore {
     struct SlowReading : StoreReading {

@@ -7,6 +7,7 @@
 #include "records/players/published_field.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user_data_manager.h"
+#include "social/data/own_progress_listener.h"
 #include "support/social_test.h"
 
 using namespace vantorel;
@@ -153,6 +154,36 @@ TEST_F(Publishing, SigningInOnAnotherPlayersDeviceKeepsTheOwnProfile) {
     EXPECT_EQ(ann["Gender"], "Female");
     EXPECT_EQ(ann["ZodiacSigns"], 3);
     EXPECT_EQ(SPrefs::GetString(ProfileKeys::SloganKey), "Soup!");
+}
+
+TEST_F(Publishing, AnotherDeviceKeepsAChangeOfTheProfile) {
+    SocialDevice tablet(*this, "Ann");
+    publish(tablet);
+    const auto choose = [&](TestDevice& device, const char* name, int avatar) {
+        device.use();
+        SPrefs::SetString(DBKeys::Login_UserName, name);
+        SPrefs::SetString(ProfileKeys::SloganKey, name);
+        SPrefs::SetInt(ProfileKeys::AvtarKey, avatar);
+        publish(device);
+    };
+    const auto expectOn = [&](TestDevice& device, const char* name, int avatar) {
+        publish(device);
+        EXPECT_EQ(SPrefs::GetString(DBKeys::Login_UserName), name);
+        EXPECT_EQ(document(phone.id)["DisplayName"], name);
+        EXPECT_EQ(document(phone.id)["Slogan"], name);
+        EXPECT_EQ(document(phone.id)["AvtarPic"], avatar);
+    };
+    choose(phone, "Annie", 4);
+    restart(tablet);
+    expectOn(tablet, "Annie", 4);
+    choose(tablet, "Anna", 5);
+    restart(phone);
+    expectOn(phone, "Anna", 5);
+
+    tablet.use();
+    state<OwnProgressListener>().follow();
+    choose(phone, "Ann", 6);
+    expectOn(tablet, "Ann", 6);
 }
 
 TEST_F(Publishing, ADeviceWithoutAGenderDeletesNone) {

@@ -132,6 +132,19 @@ void take(const LBUserDetail& user, const Fields& all) {
     }
 }
 
+void takeFromOthers(const LBUserDetail& user, const Data::Map& documentFields, const Fields& fields) {
+    FieldHistory history = historyOf(user.ID);
+    const Data::Map published = taken(documentFields);
+    Fields fromOthers;
+    for (const PublishedField* field : fields)
+        if (const auto found = published.find(field->key); found != published.end()) {
+            if (!history.contains(field->key, found->second)) fromOthers.push_back(field);
+            history.merged(field->key, found->second);
+        }
+    take(user, ofSameTeam(user, fromOthers));
+    SPrefs::SetString(historyKey(user.ID), history.text());
+}
+
 // ---- what the profile takes from the player's account
 
 /// Returns whether the field has changed.
@@ -220,18 +233,19 @@ void CurrentUserDataManager::GetLocalUpdatedUser(LBUserDetail& user) {
     DebugClass::DebugNormalMessage("GetLocalUpdatedUser: " + user.ToString());
 }
 
+void CurrentUserDataManager::takeProfile(const LBUserDetail& user, const Data::Map& documentFields) {
+    // Before the first sync, the document has nothing newer than the profile on this device.
+    Fields profile;
+    std::ranges::copy_if(PublishedField::all(), std::back_inserter(profile),
+                         [history = historyOf(user.ID)](const PublishedField* field) {
+                             return field->rules.wins != never && history.knows(field->key);
+                         });
+    takeFromOthers(user, documentFields, profile);
+}
+
 void CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(const LBUserDetail& user,
                                                               const Data::Map& documentFields) {
-    FieldHistory history = historyOf(user.ID);
-    const Data::Map published = taken(documentFields);
-    Fields fromOthers;
-    for (const PublishedField* field : PublishedField::all())
-        if (const auto found = published.find(field->key); found != published.end()) {
-            if (!history.contains(field->key, found->second)) fromOthers.push_back(field);
-            history.merged(field->key, found->second);
-        }
-    take(user, ofSameTeam(user, fromOthers));
-    SPrefs::SetString(historyKey(user.ID), history.text());
+    takeFromOthers(user, documentFields, PublishedField::all());
 }
 
 bool CurrentUserDataManager::IsUpdateRequireWithLocalDB(LBUserDetail& user) {

@@ -341,7 +341,12 @@ Reply Session::commit(const Data& request) {
         const DocumentPath& path = write.document;
         if (!path) continue;
         documents.insert(path);
-        if (path == saveIdCounter()) counts.push_back({services_.saveIds, limitedAs(*caller_, number.device), attempt});
+        if (path == saveIdCounter()) {
+            counts.push_back({services_.saveIds, limitedAs(*caller_, number.device), attempt});
+            // Anybody can make up devices, and one draw after the other would make those of all new players fail.
+            if (caller_->accounts.empty() && !number.address.empty())
+                counts.push_back({services_.newDevices, "saves at " + number.address, attempt});
+        }
         const bool asksTeam = asksToJoin(write, caller_->claimedPlayer);
         if (path != entered && !entersFriends(write, caller_->claimedPlayer) && !asksTeam) continue;
         const std::string player = limitedAs(*caller_, sender_);

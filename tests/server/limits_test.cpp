@@ -237,17 +237,23 @@ TEST_F(ServerLimits, RefuseToConnectAgainAndAgain) {
 
 /// Each draw makes those of others fail that have just read the counter.
 TEST_F(ServerLimits, LetADeviceDrawFewSaveIds) {
+    settings.proxyProtocol = true;
     settings.limits.saveIdsPerHour = 2;
+    settings.limits.newDevicesPerHour = 3;
     const RunningServer server(store, settings);
-    const auto draw = [](PlayerClient& client, int id) {
+    const auto draw = [&](const std::string& from, const char* device, int id) {
+        PlayerClient client(server.address(), device, "", ProxyWords{"PROXY TCP4 " + from + " 192.0.2.1 9 9\r\n"});
         return client.commit(Batch().set(saveIdCounter(), {{SaveIdCounterField, id}}))["error"];
     };
-    PlayerClient eve(server.address(), "eve"), ann(server.address(), "ann");
-    for (int i = 0; i < 5; i++) EXPECT_EQ(draw(eve, 7), "Denied");  // doesn't count
-    EXPECT_TRUE(draw(eve, 1).isNull() && draw(eve, 2).isNull());
-    EXPECT_EQ(draw(eve, 3), "Failed");
-    EXPECT_EQ(draw(*std::make_unique<PlayerClient>(server.address(), "eve"), 3), "Failed");
-    EXPECT_TRUE(draw(ann, 3).isNull());
+    const std::string loopback = "127.0.0.1", cafe = "203.0.113.7";
+    for (int i = 0; i < 5; i++) EXPECT_EQ(draw(loopback, "eve", 7), "Denied");  // doesn't count
+    EXPECT_TRUE(draw(loopback, "eve", 1).isNull() && draw(loopback, "eve", 2).isNull());
+    EXPECT_EQ(draw(loopback, "eve", 3), "Failed");
+    EXPECT_TRUE(draw(loopback, "ann", 3).isNull());
+
+    EXPECT_TRUE(draw(cafe, "a", 4).isNull() && draw(cafe, "a", 5).isNull() && draw(cafe, "b", 6).isNull());
+    EXPECT_EQ(draw(cafe, "b", 7), "Failed") << "anybody can make up devices";
+    EXPECT_TRUE(draw("203.0.113.8", "c", 7).isNull());
 }
 
 /// Others could never change what a player rewrites all the time.

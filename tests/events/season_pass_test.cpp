@@ -190,6 +190,16 @@ TEST_F(SeasonPassTest, AWrongClockDoesntDeleteTheSeason) {
         << "Devices would take a later one for the current season.";
 }
 
+TEST_F(SeasonPassTest, TheNextPlayerOfTheDeviceGetsNoSeasonThatHasntBegun) {
+    const std::string present = main.SeasonPassID();
+    main.changePlayer();
+    EXPECT_EQ(main.SeasonPassID(), present);
+    arrive(Date::of(2027, 3, 14));
+    game.clock.utc = Date::of(2027, 1, 6);
+    main.changePlayer();
+    EXPECT_EQ(main.SeasonPassID(), "");
+}
+
 TEST_F(SeasonPassTest, SeasonsAreNamedByTheirEnd) {
     EXPECT_EQ(main.SeasonPassID(), "ZQSP#02/01/2027 00:00:00#");
     win(3);

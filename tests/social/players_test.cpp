@@ -179,6 +179,12 @@ TEST_F(Publishing, AnotherDeviceKeepsAChangeOfTheProfile) {
     choose(tablet, "Anna", 5);
     restart(phone);
     expectOn(phone, "Anna", 5);
+    choose(phone, "Anne", 7);
+    tablet.use();
+    // Earlier versions didn't note these fields.
+    SPrefs::SetString("UserDocumentHistory_" + phone.id, R"({"known":{"CardFound":0}})");
+    restart(tablet);
+    expectOn(tablet, "Anne", 7);
 
     tablet.use();
     state<OwnProgressListener>().follow();

@@ -113,6 +113,9 @@ void SeasonPassController::changePlayer() {
     SPrefs::DeleteKey(before.key(Keys::seasonPassActiveID));
     before.resetProgress();
     resetProgress();
+    // A clock that was ahead has begun a later season, which would replace the new player's.
+    if (GameUtilities::Now() < seasonStart())
+        for (const char* season : {Keys::seasonPassActiveID, Keys::seasonPassStartTime}) SPrefs::DeleteKey(key(season));
     changed.raise();
 }
 

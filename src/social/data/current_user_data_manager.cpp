@@ -6,6 +6,7 @@
 
 #include "accounts/account_keys.h"
 #include "accounts/cloud_save/field_history.h"
+#include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
@@ -234,12 +235,14 @@ void CurrentUserDataManager::GetLocalUpdatedUser(LBUserDetail& user) {
 }
 
 void CurrentUserDataManager::takeProfile(const LBUserDetail& user, const Data::Map& documentFields) {
-    // Before the first sync, the document has nothing newer than the profile on this device.
+    // Before the first sync, the document has nothing newer than the profile on this device. Earlier versions didn't
+    // note the profile's fields.
+    const FieldHistory history = historyOf(user.ID);
+    const bool hasSynced = Identity::isSignedIn() && !history.empty();
     Fields profile;
-    std::ranges::copy_if(PublishedField::all(), std::back_inserter(profile),
-                         [history = historyOf(user.ID)](const PublishedField* field) {
-                             return field->rules.wins != never && history.knows(field->key);
-                         });
+    std::ranges::copy_if(PublishedField::all(), std::back_inserter(profile), [&](const PublishedField* field) {
+        return field->rules.wins != never && (hasSynced || history.knows(field->key));
+    });
     takeFromOthers(user, documentFields, profile);
 }
 

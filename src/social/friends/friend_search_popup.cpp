@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "engine/scene/game.h"
 #include "social/data/all_teams.h"
@@ -131,6 +132,11 @@ Routine FriendsRequestPopupController::find(std::string name) {
         const Spinner spinner;
         if (numberIn<int64_t>(name)) add(co_await UserManager::GetUserFromServerByID(name));
         for (const Player& player : co_await UserManager::GetUsersFromServerByName(name)) add(player);
+        // The records have only the first letters of a long name, and a blank may be the last of them.
+        if (found.empty()) {
+            const std::string shortened = GameUtilities::GetPlayerLoginName(name + " ");
+            for (const Player& player : co_await UserManager::GetUsersFromServerByName(shortened)) add(player);
+        }
     }
     if (found.empty()) ToastMessageController::ShowToastMessage("Try Entering User ID Or Exact User Name");
     show(std::move(found));

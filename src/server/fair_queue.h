@@ -42,6 +42,7 @@ public:
         size_t entered = 0;                     // how many of their accounts count it as running
         double begin = 0;
         bool isOnlyOne = true, isSlow = false;
+        bool wasOldest = false;  // of those who waited at its address
     };
     /// With a handicap, the work lets others go first as if the sender had used so many seconds more.
     void push(Sender sender, Work work, double handicap = 0) {
@@ -78,21 +79,25 @@ public:
             if (turn.names[i].empty()) continue;
             Account& account = accounts_[turn.names[i]];
             if (seconds > LongTurn) account.slow.add(seconds);
+            account.lately.add(seconds);
             if (!turn.isOnlyOne) continue;
             account.running--;
+            const bool isAddress = i == 1;
+            if (isAddress && turn.wasOldest) account.servesOldest = false;
             account.used = std::max(account.used, turn.begin) + seconds;
             latest_ = std::max(latest_, account.used);
             if (account.waiting.empty()) continue;
-            // At an address, somebody may have made up many devices, all with long turns. So every other turn is for
-            // whoever has had the fewest of these, and the rest keep their order.
-            account.isForOldest = !account.isForOldest;
-            const auto first = i == 0 || account.isForOldest
+            // At an address, somebody may have made up many devices. So one place is for whoever has waited longest,
+            // and the others are for those who have used the least time lately. A single place is for both in turn.
+            const bool isForOldest = isAddress && !account.servesOldest && !(most_[i] == 1 && turn.wasOldest);
+            const auto first = !isAddress || isForOldest
                                    ? account.waiting.begin()
                                    : std::ranges::min_element(account.waiting, {}, [&](const Turn& waiting) {
-                                         return longTurnsOf(waiting.names[0]);
+                                         return usedLately(waiting.names[0]);
                                      });
             Turn next = std::move(*first);
             account.waiting.erase(first);
+            if (isForOldest) next.wasOldest = account.servesOldest = true;
             enter(std::move(next));
         }
         if (accounts_.size() > 2 * kept_ + 100) forgetIdle();
@@ -122,8 +127,8 @@ private:
     // turns. On a busy computer everybody's turns are long.
     static constexpr std::array<double, 2> MostSeconds{1, 4}, MostOfAll{.04, .1};
 
-    /// The seconds of long turns, which are forgotten little by little.
-    class LongTurns {
+    /// The seconds of turns, which are forgotten little by little.
+    class RecentTime {
     public:
         void add(double seconds) { seconds_ = now() + seconds, at_ = Clock::now(); }
         double now() const {
@@ -138,14 +143,14 @@ private:
     struct Account {
         int running = 0;
         double used = 0;
-        LongTurns slow = {};
+        RecentTime slow = {}, lately = {};  // of long turns, and of all
         std::deque<Turn> waiting = {};
-        size_t needed = 0;         // of these, when they were last searched
-        bool isForOldest = false;  // the last turn that was given to one of these
+        size_t needed = 0;          // of these, when they were last searched
+        bool servesOldest = false;  // one of the running turns was the oldest of these
     };
-    double longTurnsOf(const std::string& player) const {
+    double usedLately(const std::string& player) const {
         const auto account = accounts_.find(player);
-        return account == accounts_.end() ? 0 : account->second.slow.now();
+        return account == accounts_.end() ? 0 : account->second.lately.now();
     }
     bool isSlow(const Turn& turn) const {
         const double all = allSlow_.now();
@@ -184,7 +189,7 @@ private:
     void forgetIdle() {
         std::erase_if(accounts_, [&](const auto& entry) {
             const Account& account = entry.second;
-            return account.running == 0 && account.waiting.empty() && account.used <= now_ && account.slow.now() < .1;
+            return account.running == 0 && account.waiting.empty() && account.used <= now_ && account.lately.now() < .1;
         });
         kept_ = accounts_.size();
     }
@@ -193,7 +198,7 @@ private:
     const int mostSlow_;             // of all whose turns are long
     const IsOver isOver_;
     int runningSlow_ = 0;
-    LongTurns allSlow_;
+    RecentTime allSlow_;
     std::unordered_map<std::string, Account> accounts_;
     std::multimap<double, Turn> ready_;  // by the begin of the turn
     size_t size_ = 0, kept_ = 0;

@@ -13,6 +13,7 @@
 #include <set>
 #include <thread>
 #include <unordered_map>
+#include <utility>
 
 #include "core/online/transport.h"
 #include "records/access/save_access.h"
@@ -114,6 +115,10 @@ public:
                                                  then(&Player::encrypt));
     }
     bool isCommitting() const { return committedAt_ != 0; }
+    /// Reports who still waits for a leaderboard.
+    void stopWaiting() {
+        if (leaderboard_ != 0) onLeaderboard();
+    }
 
     void playOn() {
         switch (std::uniform_int_distribution(0, 7)(thread_.random)) {
@@ -202,6 +207,19 @@ private:
                                                          {"WeeklyLeaderBoardDate", thread_.community.today.ticks + 1},
                                                          {"WeeklyLeaderBoardScore", score * 3},
                                                          {"LastUpdateTime", microseconds() / 1'000'000}}));
+        if (thread_.options.onLeaderboard && leaderboard_ == 0) openLeaderboard();
+    }
+    void openLeaderboard() {
+        std::vector<GameQuery> lists = queriesOf(thread_.community, number_);
+        std::erase_if(lists, [](const GameQuery& each) { return !each.isLive || each.query.maxResults == 0; });
+        openedAt_ = microseconds();
+        leaderboard_ = lastId_ + 1;
+        const size_t drawn = std::uniform_int_distribution<size_t>(0, lists.size() - 1)(thread_.random);
+        request("listen", {{"query", toMessage(lists[drawn].query)}}, {});
+    }
+    void onLeaderboard() {
+        thread_.options.onLeaderboard(double(microseconds() - openedAt_) / 1e6);
+        send(Data(Data::Map{{"type", "stop"}, {"id", std::exchange(leaderboard_, 0)}}).toJson());
     }
     void chat() {
         if (!thread_.options.listen) {
@@ -266,6 +284,7 @@ private:
         if (text.starts_with(Snapshot)) {
             int64_t id = 0;
             std::from_chars(text.data() + Snapshot.size(), text.data() + text.size(), id);
+            if (id == leaderboard_) onLeaderboard();
             if (id == chatListener_) receiveChat(text, waitsForSnapshots_.contains(id));
             if (waitsForSnapshots_.erase(id) && waitsForSnapshots_.empty()) thread_.ready++;
             return;
@@ -300,7 +319,8 @@ private:
     beast::flat_buffer buffer_;
     std::deque<std::string> unsent_;
     int64_t lastId_ = 0, lastCommit_ = 0, chatListener_ = 0, committedAt_ = 0;
-    std::string mayFail_;  // an error that the running request may have
+    int64_t leaderboard_ = 0, openedAt_ = 0;  // the listener, while the player waits for it
+    std::string mayFail_;                     // an error that the running request may have
     int wins_ = 0, saves_ = 0, chats_ = 0;
     std::map<int64_t, Answered> answered_;
     std::set<int64_t> waitsForSnapshots_, chatsSeen_;
@@ -372,6 +392,7 @@ LoadResult Players::play(double seconds, double commitsPerSecond, const std::fun
     for (const auto& thread : threads_)
         thread->call([&] {
             thread->isPlaying = false;
+            for (const auto& player : thread->players) player->stopWaiting();
             all.commits += thread->measured.commits;
             all.bytesReceived += thread->measured.bytesReceived;
         });

@@ -17,6 +17,8 @@ struct PlayersOptions {
     bool listen = true;
     bool isEncrypted = true;
     std::function<void(double seconds)> onAnswer = {};  // after each request, on any thread
+    /// If it is set, players open a leaderboard after a won level. It gets how long they had to wait.
+    std::function<void(double seconds)> onLeaderboard = {};
 };
 
 /// Times in seconds.

@@ -6,6 +6,8 @@
 #include <chrono>
 #include <map>
 #include <random>
+#include <ranges>
+#include <utility>
 
 #include "engine/base/guard.h"
 #include "engine/base/random.h"
@@ -16,8 +18,9 @@ using namespace vantorel;
 
 namespace {
 
-constexpr size_t Remembered = 2000;  // requests
-constexpr double Slow = .2;          // seconds
+constexpr size_t Remembered = 2000, RememberedCosts = 10;  // requests, and of each type
+constexpr size_t BytesInScene = 10'000'000;                // a server reads 2 MB a second from a guest
+constexpr int64_t FirstId = 1000;
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
@@ -65,33 +68,53 @@ private:
         PlayerClient connection;
         const std::string run = std::to_string(std::random_device()());
         std::map<int64_t, std::shared_ptr<Request>> running = {};
-        size_t bytes = 0;  // of these
-        int64_t lastId = 1000, lastCommit = 0;
+        size_t bytes = 0;                                        // of these
+        std::vector<std::pair<std::string, int>> requests = {};  // types and numbers, by the id after FirstId
+        int64_t lastCommit = 0;
         bool isClosed = false;
     };
 
     struct Message {
         int number;
         RandomRequest request;
+        int variedPart;  // which is drawn anew each time, or 0
+        int refusals = 0;
+        bool isRefused() const { return refusals >= (variedPart > 0 ? 10 : 1); }
     };
 
     void playScene() {
-        std::vector<std::unique_ptr<Client>> clients;
-        const auto count = size_t(random_.pick(std::vector{1, 1, 1, 4, 30}));
+        // A crowd sends much of one kind at once. It may stay for the next scene, with its live queries.
+        const bool isCrowd = random_.chance(.5f);
+        const auto count = size_t(isCrowd ? 30 : random_.pick(std::vector{1, 1, 4}));
+        std::vector<std::unique_ptr<Client>> clients = std::exchange(clients_, {});
+        std::erase_if(clients, [](const auto& client) { return client->isClosed; });
+        if (clients.size() > count || random_.chance(.5f)) clients.clear();
         while (clients.size() < count) clients.push_back(std::make_unique<Client>(*this));
-        std::vector<Message> messages;
-        for (int i = random_.range(1, 20); i > 0; i--) {
+
+        messages_.clear();
+        for (int i = random_.range(1, isCrowd ? 4 : 20); i > 0; i--) {
             const int number = nextNumber();
-            messages.push_back({number, drawRequest(all_.options_.seed, number, identity_)});
+            RandomRequest request = drawRequest(all_.options_.seed, number, identity_);
+            const int variedPart = random_.chance(isCrowd ? .8f : .4f) ? random_.range(1, request.parts + 1) : 0;
+            messages_.push_back({number, std::move(request), variedPart});
         }
-        const int times = random_.pick(std::vector{1, 1, 1, 20});
-        const double end = now() + 20;
-        for (int i = 0; i < times * int(messages.size()) && !all_.isEnding_ && now() < end; i++) {
+        const int times = isCrowd ? 300 : random_.pick(std::vector{1, 1, 20});
+        const bool repeatsRefused = random_.chance(.2f);
+        size_t bytes = 0;
+        const double end = now() + 10;
+        for (int i = 0; i < times * int(messages_.size()) && !all_.isEnding_ && now() < end; i++) {
             Client& client = *clients[size_t(i) % clients.size()];
+            Message& message = messages_[size_t(i) % messages_.size()];
+            if (message.isRefused() && !repeatsRefused) continue;
             // The server reads no more than a message ahead, and disconnects whoever sends more than 20 a second.
             while (!client.isClosed && (client.bytes > 1'000'000 || client.running.size() > 50) && now() < end)
                 readAnswers(client, 20);
-            if (!client.isClosed) send(client, messages[size_t(i) % messages.size()]);
+            bytes += message.request.rest.size();
+            if (bytes > BytesInScene && i >= int(messages_.size())) break;
+            if (message.variedPart > 0)
+                message.request =
+                    drawRequest(all_.options_.seed, message.number, identity_, {message.variedPart, random_.bits()});
+            if (!client.isClosed) send(client, message);
             readAnswers(client, 0);
         }
         if (random_.chance(.3f)) return;  // without waiting
@@ -99,24 +122,30 @@ private:
         for (const auto& client : clients)
             while (!client->isClosed && !client->running.empty() && now() < lastAnswer && !all_.isEnding_)
                 readAnswers(*client, 20);
+        clients_ = std::move(clients);
     }
 
-    /// A request that took long is often repeated.
     int nextNumber() {
         const auto& only = all_.options_.numbers;
         if (!only.empty()) return random_.pick(only);
-        if (!slow_.empty() && random_.chance(.3f)) return random_.pick(slow_);
+        if (const auto costly = all_.costlyRequests(); !costly.empty() && random_.chance(.6f))
+            return random_.pick(random_.pick(costly));
         return next_ += step_;
     }
 
     void send(Client& client, const Message& message) {
+        // A live query ends, continues or replaces an earlier one if it has the same id.
+        const std::string& type = message.request.type;
+        const bool isAboutEarlier = type == "stop" || type == "more" || (type == "listen" && random_.chance(.3f));
+        if (!isAboutEarlier || client.requests.empty()) client.requests.emplace_back(type, message.number);
+        const int last = int(client.requests.size()) - 1;
+        const int64_t id = FirstId + (isAboutEarlier ? random_.range(0, last + 1) : last);
         // The server stores commits of a run only in the order of their numbers.
-        const std::string text = "{\"id\":" + std::to_string(++client.lastId) +
+        const std::string text = "{\"id\":" + std::to_string(id) +
                                  ",\"number\":" + std::to_string(++client.lastCommit) + ",\"run\":\"" + client.run +
                                  "\"," + message.request.rest;
-        const bool isAnswered = message.request.type != "stop";
-        const auto running = std::make_shared<Request>(message.number, client.running.empty() && isAnswered ? now() : 0,
-                                                       0, text.substr(0, 200));
+        const auto running = std::make_shared<Request>(
+            message.number, client.running.empty() && !isAboutEarlier ? now() : 0, 0, text.substr(0, 200));
         running->beginning += " (" + std::to_string(text.size()) + " bytes)";
         {
             const std::lock_guard lock(all_.mutex_);
@@ -124,7 +153,7 @@ private:
             if (all_.requests_.size() > Remembered) all_.requests_.pop_front();
         }
         all_.sent_++;
-        if (isAnswered) client.running[client.lastId] = running;
+        if (!isAboutEarlier) client.running[id] = running;
         client.bytes += text.size();
         client.isClosed = !client.connection.send(text);
     }
@@ -134,26 +163,37 @@ private:
             milliseconds = 0;
             const std::string text = client.connection.read();
             client.isClosed = text.empty();
-            if (text.size() > 1'000'000 || client.isClosed) continue;
-            const Data answer = Data::fromJson(text);
+            if (client.isClosed) continue;
+            const bool isLong = text.size() > 1'000'000;  // only its beginning matters, with the type and the id
+            const Data answer =
+                Data::fromJson(isLong ? text.substr(0, text.find(',', text.find("\"id\":"))) + "}" : text);
 
             for (const Data& document : answer["documents"].list())
                 if (document["path"].isText()) versions_[document["path"].text()] = document["version"].asInt();
-            finish(client, answer["id"].asInt());
+            const int64_t id = answer["id"].asInt();
+            const double seconds = finish(client, id);
+            if (id < FirstId || id >= FirstId + int64_t(client.requests.size())) continue;
+            const auto& [type, number] = client.requests[size_t(id - FirstId)];
+            if (answer.has("error"))
+                for (Message& message : messages_) message.refusals += message.number == number ? 1 : 0;
+            else
+                all_.remember(type, number, seconds + double(text.size()) / 1e6);
         }
     }
-    void finish(Client& client, int64_t id) {
+    /// Returns how long the server has worked on the request, in seconds.
+    double finish(Client& client, int64_t id) {
+        double seconds = 0;
         // Requests are answered in their order, except for live queries, whose first answer may come later.
         while (!client.running.empty() && client.running.begin()->first <= id) {
             const auto request = client.running.extract(client.running.begin()).mapped();
             request->end = now();
+            seconds = request->end - request->begin;
             if (client.running.empty())
                 client.bytes = 0;
             else
                 client.running.begin()->second->begin = request->end.load();
-            if (request->end - request->begin < Slow || slow_.size() > 20) continue;
-            if (std::ranges::find(slow_, request->number) == slow_.end()) slow_.push_back(request->number);
         }
+        return seconds;
     }
 
     Guests& all_;
@@ -162,8 +202,9 @@ private:
     int next_;
     const int step_;
     const ProxyWords proxy_;
-    std::vector<int> slow_;
-    std::map<std::string, int64_t> versions_;  // of the documents that it has read
+    std::vector<std::unique_ptr<Client>> clients_;  // of the last scene
+    std::vector<Message> messages_;                 // of the scene
+    std::map<std::string, int64_t> versions_;       // of the documents that it has read
 };
 
 Guests::Guests(const GuestsOptions& options, std::vector<GuestIdentity> identities) : options_(options) {
@@ -176,6 +217,24 @@ Guests::Guests(const GuestsOptions& options, std::vector<GuestIdentity> identiti
 Guests::~Guests() {
     isEnding_ = true;
     for (std::thread& thread : threads_) thread.join();
+}
+
+void Guests::remember(const std::string& type, int number, double cost) {
+    const std::lock_guard lock(mutex_);
+    std::map<int, double>& costs = costs_[type];
+    double& most = costs[number];
+    most = std::max(most, cost);
+    if (costs.size() > RememberedCosts)
+        costs.erase(std::ranges::min_element(costs, {}, [](const auto& each) { return each.second; }));
+}
+std::vector<std::vector<int>> Guests::costlyRequests() const {
+    const std::lock_guard lock(mutex_);
+    std::vector<std::vector<int>> all;
+    for (const auto& [type, costs] : costs_) {
+        const auto numbers = std::views::keys(costs);
+        all.emplace_back(numbers.begin(), numbers.end());
+    }
+    return all;
 }
 
 std::string Guests::describeRunning() const {

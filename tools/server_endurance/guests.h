@@ -2,6 +2,7 @@
 #pragma once
 #include <atomic>
 #include <deque>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -36,10 +37,15 @@ private:
     };
     class Guest;
 
+    void remember(const std::string& type, int number, double cost);
+    std::vector<std::vector<int>> costlyRequests() const;  // the numbers, for each type
+
     const GuestsOptions options_;
     std::atomic<bool> isEnding_ = false;
     std::atomic<int> sent_ = 0;
     mutable std::mutex mutex_;
     std::deque<std::shared_ptr<Request>> requests_;  // the latest
+    /// The costliest requests, by type and number. All guests often repeat them.
+    std::map<std::string, std::map<int, double>> costs_;
     std::vector<std::thread> threads_;
 };

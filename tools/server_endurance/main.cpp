@@ -12,6 +12,7 @@
 #include "engine/platform/command_line.h"
 #include "guests.h"
 #include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
 #include "records/teams/team_detail.h"
 #include "server/database.h"
 #include "support/postgres.h"
@@ -23,7 +24,7 @@ namespace {
 
 constexpr int HonestPlayers = 40, MostGuests = 10;
 constexpr double MB = 1e6;
-constexpr double LongestAnswer = 1;  // second
+constexpr double LongestAnswer = 1, LongestLeaderboard = 3;  // seconds
 
 struct Options {
     double minutes = 60;
@@ -32,6 +33,22 @@ struct Options {
 };
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+
+/// Long documents cost the most, and a guest can write these within a minute.
+void lengthenDocuments(const std::string& connection, const std::vector<GuestIdentity>& guests) {
+    Database database(connection);
+    for (const GuestIdentity& guest : guests) {
+        database.run(
+            {"INSERT INTO documents (collection, id, version, keys, body) SELECT $1, 'TruckDoc_' || number, 1, '{}',"
+             " '{\"Items\":\"' || repeat('1,2,3,', 150000) || '\",\"Levels\":[0' || repeat(',0', 15000) || ']}'"
+             " FROM generate_series(1, 6) AS number",
+             {saveDocuments(guest.id).text()}});
+        database.run(
+            {"UPDATE documents SET body = left(body, -1) || ',\"Items\":\"' || repeat('1,2,3,', 9000) || '\"}'"
+             " WHERE collection = $1 AND id = $2",
+             {FirebaseDocumentPaths::GetLBDataPath().text(), guest.id}});
+    }
+}
 
 /// The guests are players like others, and have chatted with friends in their team.
 std::vector<GuestIdentity> makeGuests(const Community& community, int count) {
@@ -48,14 +65,48 @@ std::vector<GuestIdentity> makeGuests(const Community& community, int count) {
         community.documentsOf((number - 1) / Community::Members, add);
         for (int truck = 1; truck <= 31; truck++)
             add(saveDocuments(guest.id) / ("TruckDoc_" + std::to_string(truck)), {{"Items", "1,2,3"}});
+        for (const GameQuery& each : queriesOf(community, number)) guest.queries.push_back(each.query);
     }
     return guests;
 }
+
+/// How long players have waited, in seconds.
+class Waits {
+public:
+    void count(double seconds) {
+        const std::lock_guard lock(mutex_);
+        all_.push_back(seconds);
+        longestLately_ = std::max(longestLately_, seconds);
+    }
+    double within(double part) const {
+        const std::lock_guard lock(mutex_);
+        return quantile(all_, part);
+    }
+    double longestLately() {  // since the last call
+        const std::lock_guard lock(mutex_);
+        return std::exchange(longestLately_, 0);
+    }
+    std::string describe(const char* what) const {
+        std::ostringstream text;
+        text.precision(3);
+        const std::lock_guard lock(mutex_);
+        text << all_.size() << " " << what << ", half of them within " << quantile(all_, .5) * 1000
+             << " ms, 99 % within " << quantile(all_, .99) * 1000 << " ms, all within " << quantile(all_, 1) * 1000
+             << " ms";
+        return text.str();
+    }
+
+private:
+    mutable std::mutex mutex_;
+    std::vector<double> all_;
+    double longestLately_ = 0;
+};
 
 class Endurance {
 public:
     explicit Endurance(const Options& options) : options_(options) {
         fillDatabase(postgres_.connection, community_);
+        lengthenDocuments(postgres_.connection, makeGuests(community_, MostGuests));
         server_.emplace(Data::Map{{"database", postgres_.connection},
                                   {"trustedProxies", Data::List{GuestsOptions::Proxy}},
                                   {"proxyProtocol", true}});
@@ -68,7 +119,8 @@ public:
         honest.ports = {server_->address.substr(server_->address.rfind(':') + 1)};
         honest.count = HonestPlayers;
         honest.isEncrypted = false;
-        honest.onAnswer = [this](double seconds) { countAnswer(seconds); };
+        honest.onAnswer = [this](double seconds) { answers_.count(seconds); };
+        honest.onLeaderboard = [this](double seconds) { leaderboards_.count(seconds); };
         Players players(community_, honest);
         play(players, .1 * options_.minutes, 0);
         const double memory = server_->memory(), size = databaseSize();
@@ -76,13 +128,18 @@ public:
 
         play(players, .3 * options_.minutes, 1);
         play(players, .6 * options_.minutes, MostGuests);
-        if (hasEnded()) {
-            std::printf("%s", server_->log().c_str());
-            return false;
-        }
+        if (!hasEnded()) judgeAll(memory, size);
+        if (!isGood_) std::printf("The server's log:\n%s", server_->log().c_str());
+        return isGood_;
+    }
+
+private:
+    void judgeAll(double memory, double size) {  // with the earlier memory and size of the database
         if (!options_.isSample) {
-            judge("99 % of the answers", quantile(answers_, .99) * 1000, 50, "ms");
-            judge("the longest answer", quantile(answers_, 1) * 1000, LongestAnswer * 1000, "ms");
+            judge("99 % of the answers", answers_.within(.99) * 1000, 50, "ms");
+            judge("the longest answer", answers_.within(1) * 1000, LongestAnswer * 1000, "ms");
+            judge("the longest wait for a leaderboard", leaderboards_.within(1) * 1000, LongestLeaderboard * 1000,
+                  "ms");
         }
         judge("failed requests of players", failures_, 0, "");
         judge("the most memory", mostMemory_ / MB, 1000, "MB");
@@ -91,10 +148,8 @@ public:
             judge("more memory than before the guests", (server_->memory() - memory) / MB, 100, "MB");
         }
         judge("growth of the database", (databaseSize() - size) / MB, 1000, "MB");
-        return isGood_;
     }
 
-private:
     void play(Players& players, double minutes, int guestCount) {
         const double end = now() + minutes * 60;
         std::optional<Guests> guests;
@@ -119,13 +174,11 @@ private:
         mostMemory_ = std::max(mostMemory_, memory);
         if (memory == 0) report("the server has ended", guests);
         if (memory > 1000 * MB) report("the server takes " + std::to_string(int(memory / MB)) + " MB", guests);
-        double longest = 0;
-        {
-            const std::lock_guard lock(mutex_);
-            longest = std::exchange(longestLately_, 0);
-        }
-        if (longest > LongestAnswer && !options_.isSample)
-            report("a player has waited for " + std::to_string(longest) + " s", guests);
+        const double answer = answers_.longestLately(), leaderboard = leaderboards_.longestLately();
+        if (options_.isSample) return;
+        if (answer > LongestAnswer) report("a player has waited for " + std::to_string(answer) + " s", guests);
+        if (leaderboard > LongestLeaderboard)
+            report("a player has waited for a leaderboard for " + std::to_string(leaderboard) + " s", guests);
     }
     void report(const std::string& breach, const std::optional<Guests>& guests) {
         isGood_ = false;
@@ -135,19 +188,8 @@ private:
                     guests ? guests->describeRunning().c_str() : "");
     }
 
-    void countAnswer(double seconds) {
-        const std::lock_guard lock(mutex_);
-        answers_.push_back(seconds);
-        longestLately_ = std::max(longestLately_, seconds);
-    }
-    std::string describeAnswers() {
-        const std::lock_guard lock(mutex_);
-        std::ostringstream text;
-        text.precision(3);
-        text << answers_.size() << " answers to players, half of them within " << quantile(answers_, .5) * 1000
-             << " ms, 99 % within " << quantile(answers_, .99) * 1000 << " ms, all within "
-             << quantile(answers_, 1) * 1000 << " ms";
-        return text.str();
+    std::string describeAnswers() const {
+        return answers_.describe("answers to players") + "; " + leaderboards_.describe("leaderboards");
     }
     void judge(const char* what, double value, double most, const char* unit) {
         const bool isKept = value <= most;
@@ -165,9 +207,8 @@ private:
     const Community community_{400, 100, Date::fromUnix(std::time(nullptr)).midnight()};
     const Postgres postgres_;
     std::optional<ServerProcess> server_;
-    std::mutex mutex_;
-    std::vector<double> answers_;
-    double longestLately_ = 0, mostMemory_ = 0, nextReport_ = 0;
+    Waits answers_, leaderboards_;
+    double mostMemory_ = 0, nextReport_ = 0;
     int failures_ = 0;
     std::atomic<bool> isGood_ = true;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
 #include "core/store/cryptor.h"
 #include "engine/base/guard.h"
@@ -207,9 +208,10 @@ Session::Outcome Session::handle(const Request& received) {
             return {.listened = LiveQueries::prepare(queryFrom(request["query"])), .form = formFrom(request), .id = id};
         if (type == "more") return {.asksForMore = true, .id = id};
         if (type == "stop") return {.stopped = true, .id = id};
-        std::string documents;
-        if (const Reply reply = answer(type, request, documents); !reply) return {.answer = errorAnswer(id, reply)};
-        return {.answer = R"({"type":"answer","id":)" + std::to_string(id) + R"(,"documents":[)" + documents + "]}"};
+        std::string message = R"({"type":"answer","id":)" + std::to_string(id) + R"(,"documents":[)";
+        if (const Reply reply = answer(type, request, message); !reply) return {.answer = errorAnswer(id, reply)};
+        message += "]}";
+        return {.answer = std::move(message)};
     } catch (const DataError& error) {  // not for the log, because it may quote secrets of the client
         return {.answer = errorAnswer(id, {Error::Failed, error.what()})};
     } catch (const CostsTooMuch&) {
@@ -369,7 +371,7 @@ Reply Session::commit(const Data& request) {
 }
 
 /// Refuses what names too many documents first, because the store locks or reads them all before it asks the rules.
-Reply Session::answer(const std::string& type, const Data& request, std::string& documents) {
+Reply Session::answer(const std::string& type, const Data& request, std::string& message) {
     if (type == "commit") return commit(request);
     Reply reply;
     std::vector<StoredDocument> found;
@@ -381,12 +383,14 @@ Reply Session::answer(const std::string& type, const Data& request, std::string&
     } else {
         reply = services_.store.read()->find(*caller_, queryFrom(request["query"]), found);
     }
+    const char* separator = "";
     std::map<StoredDocument, std::string> texts;  // a request may name a long document many times
     for (const StoredDocument& document : found) {
         std::string& text = texts[document];
         if (text.empty()) text = toMessage(*document).toJson();
-        documents += (documents.empty() ? "" : ",") + text;
-        if (documents.size() > size_t(services_.settings.limits.unsentBytes))
+        message += std::exchange(separator, ",");
+        message += text;
+        if (message.size() > size_t(services_.settings.limits.unsentBytes))
             return {Error::Failed, "the answer is too long"};
     }
     return reply;

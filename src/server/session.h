@@ -74,7 +74,7 @@ private:
     Outcome identify(int64_t id, const Data& request);
     Reply findAccounts(const Credentials&, Caller&);
     Reply findSender();
-    Reply answer(const std::string& type, const Data& request, std::string& documents);
+    Reply answer(const std::string& type, const Data& request, std::string& message);
     Reply commit(const Data& request);
 
     SessionServices& services_;

@@ -164,6 +164,7 @@ TEST_F(Publishing, AnotherDeviceKeepsAChangeOfTheProfile) {
         SPrefs::SetString(DBKeys::Login_UserName, name);
         SPrefs::SetString(ProfileKeys::SloganKey, name);
         SPrefs::SetInt(ProfileKeys::AvtarKey, avatar);
+        SPrefs::SetInt(ProfileKeys::ProfileEdits, SPrefs::GetInt(ProfileKeys::ProfileEdits) + 1);
         publish(device);
     };
     const auto expectOn = [&](TestDevice& device, const char* name, int avatar) {
@@ -179,17 +180,15 @@ TEST_F(Publishing, AnotherDeviceKeepsAChangeOfTheProfile) {
     choose(tablet, "Anna", 5);
     restart(phone);
     expectOn(phone, "Anna", 5);
-    choose(phone, "Anne", 7);
-    tablet.use();
-    // Earlier versions didn't note these fields.
-    SPrefs::SetString("UserDocumentHistory_" + phone.id, R"({"known":{"CardFound":0}})");
-    restart(tablet);
-    expectOn(tablet, "Anne", 7);
-
     tablet.use();
     state<OwnProgressListener>().follow();
     choose(phone, "Ann", 6);
     expectOn(tablet, "Ann", 6);
+
+    // An earlier version writes its own profile back.
+    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{"DisplayName", "Old"}, {"AvtarPic", 1}}));
+    restart(phone);
+    expectOn(phone, "Ann", 6);
 }
 
 TEST_F(Publishing, ADeviceWithoutAGenderDeletesNone) {

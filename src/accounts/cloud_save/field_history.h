@@ -15,8 +15,6 @@ public:
     std::string text() const;
 
     bool empty() const { return known_.empty() && unanswered_.empty(); }
-    /// True once the document's value was read or written.
-    bool knows(const std::string& field) const { return known_.contains(field); }
     /// True for the value last known to be in the document, and for those sent since without an answer.
     bool contains(const std::string& field, const Data& value) const;
 

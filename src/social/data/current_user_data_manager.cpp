@@ -6,7 +6,7 @@
 
 #include "accounts/account_keys.h"
 #include "accounts/cloud_save/field_history.h"
-#include "accounts/identity/identity.h"
+#include "accounts/profile_keys.h"
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_utilities.h"
@@ -21,6 +21,16 @@ namespace vantorel {
 namespace {
 
 SAVE_KEYS(UserDocumentHistory)
+
+bool ifMoreSaved(const Data& saved, const Data& published) {
+    return !saved.isNull() && saved.asInt() > published.asInt();
+}
+
+/// Shows which device has the latest profile. Earlier versions leave it alone when they write their own one back.
+const Published<int> profileEdits(ProfileKeys::ProfileEdits, {.wins = ifMoreSaved,
+                                                              .takes = ifGreater,
+                                                              .publishes = ifMoreSaved,
+                                                              .endsWithPlayer = true});
 
 using Fields = std::vector<const PublishedField*>;
 
@@ -133,19 +143,6 @@ void take(const LBUserDetail& user, const Fields& all) {
     }
 }
 
-void takeFromOthers(const LBUserDetail& user, const Data::Map& documentFields, const Fields& fields) {
-    FieldHistory history = historyOf(user.ID);
-    const Data::Map published = taken(documentFields);
-    Fields fromOthers;
-    for (const PublishedField* field : fields)
-        if (const auto found = published.find(field->key); found != published.end()) {
-            if (!history.contains(field->key, found->second)) fromOthers.push_back(field);
-            history.merged(field->key, found->second);
-        }
-    take(user, ofSameTeam(user, fromOthers));
-    SPrefs::SetString(historyKey(user.ID), history.text());
-}
-
 // ---- what the profile takes from the player's account
 
 /// Returns whether the field has changed.
@@ -234,21 +231,27 @@ void CurrentUserDataManager::GetLocalUpdatedUser(LBUserDetail& user) {
     DebugClass::DebugNormalMessage("GetLocalUpdatedUser: " + user.ToString());
 }
 
-void CurrentUserDataManager::takeProfile(const LBUserDetail& user, const Data::Map& documentFields) {
-    // Before the first sync, the document has nothing newer than the profile on this device. Earlier versions didn't
-    // note the profile's fields.
-    const FieldHistory history = historyOf(user.ID);
-    const bool hasSynced = Identity::isSignedIn() && !history.empty();
+void CurrentUserDataManager::takeProfile(const LBUserDetail& user) {
+    const bool hasSynced = !historyOf(user.ID).empty();
+    if (!hasSynced || profileEdits.of(user) <= SPrefs::GetInt(ProfileKeys::ProfileEdits)) return;
     Fields profile;
-    std::ranges::copy_if(PublishedField::all(), std::back_inserter(profile), [&](const PublishedField* field) {
-        return field->rules.wins != never && (hasSynced || history.knows(field->key));
-    });
-    takeFromOthers(user, documentFields, profile);
+    std::ranges::copy_if(PublishedField::all(), std::back_inserter(profile),
+                         [](const PublishedField* field) { return field->rules.wins != never; });
+    take(user, profile);
 }
 
 void CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(const LBUserDetail& user,
                                                               const Data::Map& documentFields) {
-    takeFromOthers(user, documentFields, PublishedField::all());
+    FieldHistory history = historyOf(user.ID);
+    const Data::Map published = taken(documentFields);
+    Fields fromOthers;
+    for (const PublishedField* field : PublishedField::all())
+        if (const auto found = published.find(field->key); found != published.end()) {
+            if (!history.contains(field->key, found->second)) fromOthers.push_back(field);
+            history.merged(field->key, found->second);
+        }
+    take(user, ofSameTeam(user, fromOthers));
+    SPrefs::SetString(historyKey(user.ID), history.text());
 }
 
 bool CurrentUserDataManager::IsUpdateRequireWithLocalDB(LBUserDetail& user) {

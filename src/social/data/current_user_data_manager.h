@@ -12,8 +12,8 @@ public:
     /// whether the record has changed.
     static bool merge(LBUserDetail&);
 
-    /// Takes what another device has changed in the profile. Otherwise this one would write its older profile back.
-    static void takeProfile(const LBUserDetail&, const Data::Map& documentFields);
+    /// Takes the profile if another device has edited it since. Otherwise this one would write its older profile back.
+    static void takeProfile(const LBUserDetail&);
     /// Lays the save's values over a document that was just read or created.
     static void GetLocalUpdatedUser(LBUserDetail&);
     /// Takes the document's values into the save. `documentFields` are those that the store has. A value that this

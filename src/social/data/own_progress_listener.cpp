@@ -18,7 +18,7 @@ void OwnProgressListener::follow() {
                                          if (!self || self->player_ != Identity::saveId()) return;
                                          for (const Document& document : now.documents) {
                                              LBUserDetail published(document.fields, document.id());
-                                             CurrentUserDataManager::takeProfile(published, document.fields.map());
+                                             CurrentUserDataManager::takeProfile(published);
                                              CurrentUserDataManager::merge(published);
                                              self->onRead.raise(published);
                                          }

@@ -172,7 +172,7 @@ Routine UserManager::createOrUpdate(const Mortal& /*host*/, std::string userid, 
         if (document.exists()) {
             ownDocumentRead(document);
             const auto player = std::make_shared<LBUserDetail>(document.fields, userid);
-            CurrentUserDataManager::takeProfile(*player, document.fields.map());
+            CurrentUserDataManager::takeProfile(*player);
             reconcileProfile(*player);
             takeOver(player, document.fields.map());
             updated = true;

@@ -59,6 +59,9 @@ const std::string& photoOf(SelectBlock::WhichBlock kind) {
     return kind == SelectBlock::FaceBook ? me.FBProfilePicUrl : me.GoogleProfileUrl;
 }
 
+/// The player's other devices take the profile that was edited last.
+void countEdit() { SPrefs::SetInt(ProfileKeys::ProfileEdits, SPrefs::GetInt(ProfileKeys::ProfileEdits) + 1); }
+
 /// Publishes the saved profile, and then redraws everything that shows it.
 Routine publish(const Mortal&, bool isGuest) {
     co_await realSeconds(ToastDelay);
@@ -223,7 +226,8 @@ void EditProfilePopup::SaveChangesClick() {
     if (const std::string toast = refusal(name, slogan); !toast.empty())
         return ToastMessageController::ShowToastMessage(toast);
     DebugClass::DebugNormalMessage("EditName: " + name + "," + slogan);
-    const bool publishes = !isGuest_ || isChanged(name, slogan);
+    const bool changes = isChanged(name, slogan), publishes = !isGuest_ || changes;
+    if (changes) countEdit();
     SPrefs::SetString(DBKeys::Login_UserName, name);
     SPrefs::SetString(ProfileKeys::SloganKey, slogan);
     if (avatar_.index == 0) SPrefs::SetBool(ProfileKeys::IsSelectFBPhoto, avatar_.kind == SelectBlock::FaceBook);
@@ -234,6 +238,7 @@ void EditProfilePopup::SaveChangesClick() {
 
 /// The choices are kept without saving too, but not a typed name or slogan.
 void EditProfilePopup::onClosed() {
+    if (isChanged(m_name, SPrefs::GetString(ProfileKeys::SloganKey))) countEdit();
     keepChoices();
     if (isGuest_) GameDelegates::RaiseOnUserProfileChange();  // the settings show what the save has
 }

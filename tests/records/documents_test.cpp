@@ -34,7 +34,7 @@ TEST_F(DocumentsTest, ATransactionThatMeetsAChangeEachTimeGivesUp) {
         return Batch().merge(counter, {{"Ticket", 0}});
     };
     EXPECT_EQ(replyTo([&](auto done) { ann.transact(owner, {counter}, decide, done); }).error, Error::Conflict);
-    EXPECT_EQ(decisions, 5);
+    EXPECT_EQ(decisions, 7);
     EXPECT_FALSE(read(bob, counter).fields.has("Ticket"));
 }
 

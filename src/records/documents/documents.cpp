@@ -10,7 +10,7 @@ namespace vantorel {
 
 namespace {
 
-constexpr int Attempts = 5;
+constexpr int Attempts = 7;           // thirty players may start their first game at the same time
 constexpr float FirstPause = .05f;    // real seconds; doubles with each attempt
 constexpr size_t LongestPath = 2000;  // a server's database can't hold much longer keys
 

@@ -231,7 +231,7 @@ public:
     void commit(const Mortal& owner, Batch, std::vector<Document> unchanged, Done);
 
     /// Reads the documents and commits the batch that `decide` returns. If another client wrote one of them in between,
-    /// it starts again after a pause, and fails with Conflict after five attempts.
+    /// it starts again after a pause, and fails with Conflict after seven attempts.
     ///
     /// `decide` is a callback too: once the owner or the awaiting routine is gone it is not called, and nothing more is
     /// written. Use `lastingHost()` for a transaction that must finish.

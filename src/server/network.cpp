@@ -303,10 +303,20 @@ private:
     }
 
     void secure() {
-        if (const auto tls = stream_.next_layer().tls())
-            tls->async_handshake(asio::ssl::stream_base::server, whenDone(&Peer::acceptWebSocket));
-        else
-            acceptWebSocket();
+        const auto tls = stream_.next_layer().tls();
+        if (!tls) return acceptWebSocket();
+        SSL_set_msg_callback(tls->native_handle(), countTlsMessage);
+        SSL_set_msg_callback_arg(tls->native_handle(), this);
+        tls->async_handshake(asio::ssl::stream_base::server, whenDone(&Peer::acceptWebSocket));
+    }
+    /// A client can ask for new keys again and again. Each costs as much time as a request, and counts as none.
+    static void countTlsMessage(int, int, int kind, const void*, size_t, SSL*, void* peer) {
+        constexpr int Most = 100;  // beside the game's own messages
+        Peer& self = *static_cast<Peer*>(peer);
+        if ((kind != SSL3_RT_HANDSHAKE && kind != SSL3_RT_ALERT) || ++self.tlsMessages_ != Most) return;
+        asio::post(self.network_.context, [weak = self.weak_from_this()] {
+            if (const auto client = weak.lock()) client->disconnect("too many TLS handshakes");
+        });
     }
     void acceptWebSocket() {
         websocket::stream_base::timeout timeout;
@@ -430,6 +440,7 @@ private:
     size_t lastRead_ = 0;  // bytes that count against the address before the next ones are read
     std::string reason_;
     bool reading_ = false, writing_ = false, closing_ = false, isGone_ = false, hasLeftAddress_ = false;
+    int tlsMessages_ = 0;  // beside the requests
 };
 
 }  // namespace

@@ -1,6 +1,8 @@
 // Starting and stopping the server, and what it logs.
 #include <gtest/gtest.h>
 
+#include <boost/asio.hpp>
+#include <boost/asio/ssl.hpp>
 #include <deque>
 
 #include "connection/web_socket.h"
@@ -20,6 +22,27 @@ void makeCertificate(const std::string& certificate, const std::string& key) {
         " -addext subjectAltName=IP:127.0.0.1 -keyout '" +
         key + "' -out '" + certificate + "' 2>/dev/null";
     if (std::system(command.c_str())) throw std::runtime_error("openssl made no certificate");
+}
+
+/// Returns what the server answers to a request whose every letter comes with new keys.
+std::string answerToChangingKeys(const ServerAddress& server, int letters) {
+    using boost::asio::ip::tcp;
+    boost::asio::io_context context;
+    boost::asio::ssl::context tls(boost::asio::ssl::context::tls_client);
+    boost::asio::ssl::stream<tcp::socket> client(context, tls);
+    client.next_layer().connect({boost::asio::ip::make_address("127.0.0.1"), server.port});
+    client.handshake(client.client);
+    boost::system::error_code end;
+    const auto send = [&](const std::string& text) { boost::asio::write(client, boost::asio::buffer(text), end); };
+    send("GET / HTTP/1.1\r\nHost: ");
+    for (int i = 0; i < letters; i++) {
+        SSL_key_update(client.native_handle(), SSL_KEY_UPDATE_NOT_REQUESTED);
+        send("a");
+    }
+    send("\r\n\r\n");
+    std::string answer(12, '\0');
+    answer.resize(boost::asio::read(client, boost::asio::buffer(answer), end));
+    return answer;
 }
 
 TEST(ServerProgram, ServesEncryptedConnectionsUntilItIsStopped) {
@@ -44,6 +67,8 @@ TEST(ServerProgram, ServesEncryptedConnectionsUntilItIsStopped) {
     const WebSocket::Event opened = nextEvent();
     ASSERT_EQ(opened.kind, WebSocket::Event::Kind::Opened) << opened.reason;
     EXPECT_EQ(nextEvent().message["type"], "welcome");
+    EXPECT_NE(answerToChangingKeys(*ServerAddress::parse(server.address), 10), "");
+    EXPECT_EQ(answerToChangingKeys(*ServerAddress::parse(server.address), 200), "") << "that costs too much time";
     EXPECT_EQ(server.stop(SIGTERM), 0);
     EXPECT_EQ(nextEvent().kind, WebSocket::Event::Kind::Closed);
 }

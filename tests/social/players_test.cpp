@@ -114,6 +114,14 @@ TEST_F(Publishing, ANewDeviceShowsTheChosenNameAndNotTheAccounts) {
     EXPECT_EQ(document(phone.id)["DisplayName"], "Annie");
 }
 
+TEST_F(Publishing, FriendsFindAPlayerByTheNameThatScreensShow) {
+    restart(phone);
+    SPrefs::SetString(DBKeys::Login_UserName, "Annabelle Stone");
+    restart(phone);
+    EXPECT_EQ(document(phone.id)["DisplayName"], "Annabelle St");
+    EXPECT_EQ(SPrefs::GetString(DBKeys::Login_UserName), "Annabelle Stone");
+}
+
 TEST_F(Publishing, ASecondDeviceGoesOnWithThePointsOfTheDayAndTheWeek) {
     const auto win = [] {
         LeaderboardScores::IncreaseDailyLeaderBoardScore();

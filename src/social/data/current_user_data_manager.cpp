@@ -227,6 +227,7 @@ bool CurrentUserDataManager::merge(LBUserDetail& user) {
 void CurrentUserDataManager::GetLocalUpdatedUser(LBUserDetail& user) {
     merge(user);
     for (const PublishedField* field : fieldsThat(false)) publish(user, *field, field->rules.wins);
+    if (!isBlank(user.DisplayName)) user.DisplayName = GameUtilities::GetPlayerLoginName(user.DisplayName);
     user.IsSelectFBPhoto = StaticGameVariables::CheckIsLoggedInId(SignInPlatform::Facebook);
     DebugClass::DebugNormalMessage("GetLocalUpdatedUser: " + user.ToString());
 }

@@ -132,11 +132,10 @@ Routine FriendsRequestPopupController::find(std::string name) {
         const Spinner spinner;
         if (numberIn<int64_t>(name)) add(co_await UserManager::GetUserFromServerByID(name));
         for (const Player& player : co_await UserManager::GetUsersFromServerByName(name)) add(player);
-        // The records have only the first letters of a long name, and a blank may be the last of them.
-        if (found.empty()) {
-            const std::string shortened = GameUtilities::GetPlayerLoginName(name + " ");
-            for (const Player& player : co_await UserManager::GetUsersFromServerByName(shortened)) add(player);
-        }
+        // The records have only the first letters of a long name, and a blank may be the last of them. Somebody else
+        // may have exactly the name that was typed.
+        const std::string shortened = GameUtilities::GetPlayerLoginName(name + " ");
+        for (const Player& player : co_await UserManager::GetUsersFromServerByName(shortened)) add(player);
     }
     if (found.empty()) ToastMessageController::ShowToastMessage("Try Entering User ID Or Exact User Name");
     show(std::move(found));

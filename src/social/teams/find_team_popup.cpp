@@ -47,18 +47,17 @@ Routine FindTeamPopup::SearchTeam(std::string keyword) {
         state<LoaderController>().On();
         const std::string name(trimmed(keyword));
         const auto number = numberIn<double>(name);
-        Team withId;
+        const size_t loaded = found.size();
         if (number && *number >= 0 && *number <= HighestId)  // "nan" is a number too
-            withId = co_await TeamManager::GetTeamFromServerByTeamID(std::to_string(int64_t(*number)));
-        if (withId) {
-            found.push_back(withId);
-        } else {  // a name may be a number, too
-            auto named = co_await TeamManager::GetTeamsFromServerByTeamName(name);
-            // Earlier versions kept the blank that keyboards add after a word.
-            if (named.empty()) named = co_await TeamManager::GetTeamsFromServerByTeamName(name + " ");
-            if (named.empty()) ToastMessageController::ShowToastMessage("Please Enter TeamID if not getting Team!");
-            found.insert(found.end(), named.begin(), named.end());
-        }
+            if (const Team team = co_await TeamManager::GetTeamFromServerByTeamID(std::to_string(int64_t(*number))))
+                found.push_back(team);
+        // A name may be a number, too. Earlier versions kept the blank that keyboards add after a word.
+        const auto named = co_await TeamManager::GetTeamsFromServerByTeamName(name);
+        const auto older = co_await TeamManager::GetTeamsFromServerByTeamName(name + " ");
+        found.insert(found.end(), named.begin(), named.end());
+        found.insert(found.end(), older.begin(), older.end());
+        if (found.size() == loaded)
+            ToastMessageController::ShowToastMessage("Please Enter TeamID if not getting Team!");
         state<LoaderController>().Off();
     }
     show(found);

@@ -309,14 +309,14 @@ private:
         SSL_set_msg_callback_arg(tls->native_handle(), this);
         tls->async_handshake(asio::ssl::stream_base::server, whenDone(&Peer::acceptWebSocket));
     }
-    /// A client can ask for new keys again and again. Each costs as much time as a request, and counts as none.
-    static void countTlsMessage(int, int, int kind, const void*, size_t, SSL*, void* peer) {
-        constexpr int Most = 100;  // beside the game's own messages
+    /// A client can ask for new keys again and again. Each costs as much time as a request, and counts as none. OpenSSL
+    /// would read all that has come before anybody else gets a turn, so it must take the client for gone at once.
+    static void countTlsMessage(int, int, int kind, const void*, size_t, SSL* tls, void* peer) {
+        constexpr int Most = 30;  // beside the game's own messages; a handshake has about ten
         Peer& self = *static_cast<Peer*>(peer);
         if ((kind != SSL3_RT_HANDSHAKE && kind != SSL3_RT_ALERT) || ++self.tlsMessages_ != Most) return;
-        asio::post(self.network_.context, [weak = self.weak_from_this()] {
-            if (const auto client = weak.lock()) client->disconnect("too many TLS handshakes");
-        });
+        self.logEnd("too many TLS handshakes");
+        SSL_set_shutdown(tls, SSL_RECEIVED_SHUTDOWN);
     }
     void acceptWebSocket() {
         websocket::stream_base::timeout timeout;

@@ -567,6 +567,9 @@ Network::Network(const ServerSettings& settings, Accept accept)
         state_->tls.use_private_key_file(settings.key, asio::ssl::context::pem, error);
         if (error) throw std::runtime_error(settings.key + ": " + error.message());
         SSL_CTX_set_mode(state_->tls.native_handle(), SSL_MODE_RELEASE_BUFFERS);  // thousands of idle connections
+        // By default, a client may choose a key exchange that takes the network thread 100 ms.
+        for (const char* const groups : {"X25519MLKEM768:X25519:P-256:P-384:P-521", "X25519:P-256:P-384:P-521"})
+            if (SSL_CTX_set1_groups_list(state_->tls.native_handle(), groups)) break;  // the first needs OpenSSL 3.5
     } else if (!address.is_loopback()) {
         throw std::runtime_error("Without a certificate, the server listens on the loopback address only.");
     }

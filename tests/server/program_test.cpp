@@ -25,10 +25,11 @@ void makeCertificate(const std::string& certificate, const std::string& key) {
 }
 
 /// Returns what the server answers to a request whose every letter comes with new keys.
-std::string answerToChangingKeys(const ServerAddress& server, int letters) {
+std::string answerToChangingKeys(const ServerAddress& server, int letters, const char* keyExchange = "X25519") {
     using boost::asio::ip::tcp;
     boost::asio::io_context context;
     boost::asio::ssl::context tls(boost::asio::ssl::context::tls_client);
+    SSL_CTX_set1_groups_list(tls.native_handle(), keyExchange);
     boost::asio::ssl::stream<tcp::socket> client(context, tls);
     client.next_layer().connect({boost::asio::ip::make_address("127.0.0.1"), server.port});
     client.handshake(client.client);
@@ -50,6 +51,7 @@ TEST(ServerProgram, ServesEncryptedConnectionsUntilItIsStopped) {
     const std::string certificate = folder.path / "certificate.pem", key = folder.path / "key.pem";
     makeCertificate(certificate, key);
     setenv("SSL_CERT_FILE", certificate.c_str(), 1);  // which the client trusts
+    setenv("OPENSSL_CONF", "/dev/null", 1);           // the server doesn't rely on the computer's own rules
 
     const Postgres database;
     ServerProcess server({{"database", database.connection}, {"certificate", certificate}, {"key", key}});
@@ -69,6 +71,8 @@ TEST(ServerProgram, ServesEncryptedConnectionsUntilItIsStopped) {
     EXPECT_EQ(nextEvent().message["type"], "welcome");
     EXPECT_NE(answerToChangingKeys(*ServerAddress::parse(server.address), 10), "");
     EXPECT_EQ(answerToChangingKeys(*ServerAddress::parse(server.address), 200), "") << "that costs too much time";
+    EXPECT_THROW(answerToChangingKeys(*ServerAddress::parse(server.address), 0, "ffdhe8192"),
+                 boost::system::system_error);
     EXPECT_EQ(server.stop(SIGTERM), 0);
     EXPECT_EQ(nextEvent().kind, WebSocket::Event::Kind::Closed);
 }

@@ -74,6 +74,21 @@ std::string nameOf(const asio::ip::address& given) {
     return asio::ip::address_v6(bytes).to_string();
 }
 
+/// For the TLS handshake, a client lists what it knows. Real ones name a few dozen groups and algorithms. OpenSSL takes
+/// up to 100 ms for thousands.
+int refuseLongLists(SSL* tls, int* alert, void*) {
+    constexpr size_t Most = 200;  // bytes
+    for (const int kind :
+         {TLSEXT_TYPE_supported_groups, TLSEXT_TYPE_signature_algorithms, TLSEXT_TYPE_status_request}) {
+        const unsigned char* list = nullptr;
+        size_t size = 0;
+        if (!SSL_client_hello_get0_ext(tls, unsigned(kind), &list, &size) || size <= Most) continue;
+        *alert = SSL_AD_ILLEGAL_PARAMETER;
+        return SSL_CLIENT_HELLO_ERROR;
+    }
+    return SSL_CLIENT_HELLO_SUCCESS;
+}
+
 /// What the network needs of each connection.
 class AnyPeer : public Connection {
 public:
@@ -567,6 +582,7 @@ Network::Network(const ServerSettings& settings, Accept accept)
         state_->tls.use_private_key_file(settings.key, asio::ssl::context::pem, error);
         if (error) throw std::runtime_error(settings.key + ": " + error.message());
         SSL_CTX_set_mode(state_->tls.native_handle(), SSL_MODE_RELEASE_BUFFERS);  // thousands of idle connections
+        SSL_CTX_set_client_hello_cb(state_->tls.native_handle(), refuseLongLists, nullptr);
         // By default, a client may choose a key exchange that takes the network thread 100 ms.
         for (const char* const groups : {"X25519MLKEM768:X25519:P-256:P-384:P-521", "X25519:P-256:P-384:P-521"})
             if (SSL_CTX_set1_groups_list(state_->tls.native_handle(), groups)) break;  // the first needs OpenSSL 3.5

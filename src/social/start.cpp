@@ -21,6 +21,7 @@
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
+#include "social/data/current_user_data_manager.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/own_progress_listener.h"
 #include "social/data/team_module_scriptable.h"
@@ -134,7 +135,10 @@ void startSocial() {
     cloudSave.addDeletionStep(UserManager::DeleteUserRecord);
     state<SignInFlow>().onUserDocumentWanted.listen([] { UserManager::loadCurrentUser(); });
     state<SignInFlow>().onSocialProfileUnlinked.listen([] { UserManager::clearSocialProfile(); });
-    state<SignInFlow>().onPersonForgotten.listen([] { playerState<ChatOutbox>().forget(); });
+    state<SignInFlow>().onPersonForgotten.listen([](const std::string& saveId) {
+        playerState<ChatOutbox>().forget();
+        CurrentUserDataManager::forget(saveId);  // it has the name
+    });
     state<ServerOutage>().ended.listen([] { UserManager::UpdatedUserIfRequire(); });
     // The player's other devices must not pay again. The payment may be a part of a larger one that can still fail.
     state<RewardsPaid>().listen([](const RewardSource&, const auto&) {

@@ -38,7 +38,7 @@ Routine ClearData(const Mortal& host) {
 
 /// The cloud has deleted everything. A game that is closed before ClearData must not bring the old save back.
 void forgetPlayer() {
-    state<SignInFlow>().forgetPerson();
+    state<SignInFlow>().forgetPerson(Identity::saveId());
     state<SignInFlow>().forgetSave();
     MyDB::deleteDataAtNextStart();
 }

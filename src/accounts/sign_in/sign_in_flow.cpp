@@ -217,18 +217,18 @@ void SignInFlow::forgetGuestId() {
 /// The save was deleted, or this device is no longer bound to it.
 void SignInFlow::replaceDeniedId(const std::string& saveId) {
     if (saveId != Identity::saveId()) return;  // the player has signed in or out since the request
-    if (Identity::isSignedIn()) forgetPerson();
+    if (Identity::isSignedIn()) forgetPerson(saveId);
     forgetSave();
     fetchGuestId();
 }
 
-void SignInFlow::forgetPerson() {
+void SignInFlow::forgetPerson(const std::string& saveId) {
     for (const SignInPlatform platform : {Google, Apple, Facebook})
         state<LocalAccounts>().forget(SPrefs::GetString(nameOf(platform)));
     forgetProfile();
     for (const char* key : {DBKeys::Login_UserName, AccountKeys::EmailEntrysForDBDocument, AccountKeys::AppleUserId})
         SPrefs::DeleteKey(key);
-    onPersonForgotten.raise();
+    onPersonForgotten.raise(saveId);
 }
 
 void SignInFlow::forgetSave() {

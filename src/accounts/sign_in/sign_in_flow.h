@@ -32,8 +32,8 @@ public:
     void signOut(SignInPlatform);
     /// Signs out of every account and forgets the guest id, so that nothing more is sent to the current save.
     void forgetSave();
-    /// Forgets whom the account belonged to, after it was deleted. The progress on this device stays.
-    void forgetPerson();
+    /// Forgets whom the account with this save belonged to, after it was deleted. The progress on this device stays.
+    void forgetPerson(const std::string& saveId);
 
     /// Records a sign-in, whose key is already stored, or a sign-out. Raises GameDelegates::onUpdateLogInStatus.
     void SetSignIn(SignInPlatform, bool value);
@@ -53,9 +53,9 @@ public:
     Signal<> onFailed;  // a sign-in that the player started has failed
 
     // For the module that keeps the player's user document.
-    Signal<> onUserDocumentWanted;     // create it if it isn't loaded
-    Signal<> onSocialProfileUnlinked;  // clear its social network id and picture
-    Signal<> onPersonForgotten;        // delete what names the person on this device
+    Signal<> onUserDocumentWanted;                 // create it if it isn't loaded
+    Signal<> onSocialProfileUnlinked;              // clear its social network id and picture
+    Signal<const std::string&> onPersonForgotten;  // by save id; delete what names the person on this device
 
 private:
     Routine runSignIn(SignInProvider&, SignInPlatform, SignInMode, Answer<SignInResult>);

@@ -67,8 +67,8 @@ void signOutRefused(const std::string& platformName, const std::string& account)
     if (Identity::isSignedIn()) return;
     SignInOutToastMessage::ShowLogOutToast();
     documents()->get(lastingHost(), FirebaseDocumentPaths::GetLBUserData(saveId),
-                     [](const Reply& reply, const Document& record) {
-                         if (reply && !record.exists()) state<SignInFlow>().forgetPerson();
+                     [saveId](const Reply& reply, const Document& record) {
+                         if (reply && !record.exists()) state<SignInFlow>().forgetPerson(saveId);
                      });
 }
 

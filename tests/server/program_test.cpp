@@ -25,11 +25,12 @@ void makeCertificate(const std::string& certificate, const std::string& key) {
 }
 
 /// Returns what the server answers to a request whose every letter comes with new keys.
-std::string answerToChangingKeys(const ServerAddress& server, int letters, const char* keyExchange = "X25519") {
+std::string answerToChangingKeys(
+    const ServerAddress& server, int letters, const std::function<void(SSL_CTX*)>& prepare = [](SSL_CTX*) {}) {
     using boost::asio::ip::tcp;
     boost::asio::io_context context;
     boost::asio::ssl::context tls(boost::asio::ssl::context::tls_client);
-    SSL_CTX_set1_groups_list(tls.native_handle(), keyExchange);
+    prepare(tls.native_handle());
     boost::asio::ssl::stream<tcp::socket> client(context, tls);
     client.next_layer().connect({boost::asio::ip::make_address("127.0.0.1"), server.port});
     client.handshake(client.client);
@@ -69,10 +70,18 @@ TEST(ServerProgram, ServesEncryptedConnectionsUntilItIsStopped) {
     const WebSocket::Event opened = nextEvent();
     ASSERT_EQ(opened.kind, WebSocket::Event::Kind::Opened) << opened.reason;
     EXPECT_EQ(nextEvent().message["type"], "welcome");
-    EXPECT_NE(answerToChangingKeys(*ServerAddress::parse(server.address), 10), "");
-    EXPECT_EQ(answerToChangingKeys(*ServerAddress::parse(server.address), 200), "") << "that costs too much time";
-    EXPECT_THROW(answerToChangingKeys(*ServerAddress::parse(server.address), 0, "ffdhe8192"),
-                 boost::system::system_error);
+    const auto address = *ServerAddress::parse(server.address);
+    EXPECT_NE(answerToChangingKeys(address, 10), "");
+    // These cost too much time.
+    EXPECT_EQ(answerToChangingKeys(address, 200), "");
+    const auto choosesSlowKeys = [](SSL_CTX* tls) { SSL_CTX_set1_groups_list(tls, "ffdhe8192"); };
+    EXPECT_THROW(answerToChangingKeys(address, 0, choosesSlowKeys), boost::system::system_error);
+    const auto namesMuch = [](SSL_CTX* tls) {
+        std::vector<int> algorithms;
+        for (int i = 0; i < 300; i++) algorithms.insert(algorithms.end(), {NID_sha256, EVP_PKEY_EC});
+        SSL_CTX_set1_sigalgs(tls, algorithms.data(), long(algorithms.size()));
+    };
+    EXPECT_THROW(answerToChangingKeys(address, 0, namesMuch), boost::system::system_error);
     EXPECT_EQ(server.stop(SIGTERM), 0);
     EXPECT_EQ(nextEvent().kind, WebSocket::Event::Kind::Closed);
 }

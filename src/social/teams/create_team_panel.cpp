@@ -79,7 +79,8 @@ void CreateTeamPanel::TeamBadgeViewClick() {
 const TeamForm& CreateTeamPanel::filledIn() {
     TeamName->finish();
     TeamDescription->finish();
-    // Keyboards add a blank after each word. With it, a search for the name wouldn't find the team.
+    // Keyboards add a blank after each word. With it, a search for the name wouldn't find the team. A name of blanks
+    // only stays, so that the player is told what is wrong with it.
     form_.name = isBlank(TeamName->text) ? TeamName->text : std::string(trimmed(TeamName->text));
     form_.description = TeamDescription->text;
     TeamDescription->set(withoutEmoji(form_.description));

@@ -74,19 +74,23 @@ std::string nameOf(const asio::ip::address& given) {
     return asio::ip::address_v6(bytes).to_string();
 }
 
-/// For the TLS handshake, a client lists what it knows. Real ones name a few dozen groups and algorithms. OpenSSL takes
-/// up to 100 ms for thousands.
+/// For the TLS handshake, a client lists what it knows. Real ones name a few dozen groups and algorithms, and send less
+/// than 2.5 KB, or twice that if their first guess of a key exchange was wrong. OpenSSL takes up to 100 ms for
+/// thousands.
 int refuseLongLists(SSL* tls, int* alert, void*) {
-    constexpr size_t Most = 200;  // bytes
+    constexpr uint64_t Longest = 6000;   // bytes of all that the client has sent
+    constexpr size_t LongestList = 200;  // bytes
+    bool isShort = BIO_number_read(SSL_get_rbio(tls)) <= Longest;
     for (const int kind :
-         {TLSEXT_TYPE_supported_groups, TLSEXT_TYPE_signature_algorithms, TLSEXT_TYPE_status_request}) {
+         {TLSEXT_TYPE_supported_groups, TLSEXT_TYPE_signature_algorithms, TLSEXT_TYPE_signature_algorithms_cert,
+          TLSEXT_TYPE_certificate_authorities, TLSEXT_TYPE_status_request}) {
         const unsigned char* list = nullptr;
         size_t size = 0;
-        if (!SSL_client_hello_get0_ext(tls, unsigned(kind), &list, &size) || size <= Most) continue;
-        *alert = SSL_AD_ILLEGAL_PARAMETER;
-        return SSL_CLIENT_HELLO_ERROR;
+        if (SSL_client_hello_get0_ext(tls, unsigned(kind), &list, &size) && size > LongestList) isShort = false;
     }
-    return SSL_CLIENT_HELLO_SUCCESS;
+    if (isShort) return SSL_CLIENT_HELLO_SUCCESS;
+    *alert = SSL_AD_ILLEGAL_PARAMETER;
+    return SSL_CLIENT_HELLO_ERROR;
 }
 
 /// What the network needs of each connection.

@@ -76,12 +76,17 @@ TEST(ServerProgram, ServesEncryptedConnectionsUntilItIsStopped) {
     EXPECT_EQ(answerToChangingKeys(address, 200), "");
     const auto choosesSlowKeys = [](SSL_CTX* tls) { SSL_CTX_set1_groups_list(tls, "ffdhe8192"); };
     EXPECT_THROW(answerToChangingKeys(address, 0, choosesSlowKeys), boost::system::system_error);
-    const auto namesMuch = [](SSL_CTX* tls) {
+    const auto namesManyAlgorithms = [](SSL_CTX* tls) {
         std::vector<int> algorithms;
         for (int i = 0; i < 300; i++) algorithms.insert(algorithms.end(), {NID_sha256, EVP_PKEY_EC});
         SSL_CTX_set1_sigalgs(tls, algorithms.data(), long(algorithms.size()));
     };
-    EXPECT_THROW(answerToChangingKeys(address, 0, namesMuch), boost::system::system_error);
+    EXPECT_THROW(answerToChangingKeys(address, 0, namesManyAlgorithms), boost::system::system_error);
+    const auto namesManyProtocols = [](SSL_CTX* tls) {
+        const std::string protocols(7000, '\1');  // each has one letter
+        SSL_CTX_set_alpn_protos(tls, reinterpret_cast<const unsigned char*>(protocols.data()), protocols.size());
+    };
+    EXPECT_THROW(answerToChangingKeys(address, 0, namesManyProtocols), boost::system::system_error);
     EXPECT_EQ(server.stop(SIGTERM), 0);
     EXPECT_EQ(nextEvent().kind, WebSocket::Event::Kind::Closed);
 }

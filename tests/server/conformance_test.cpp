@@ -211,15 +211,17 @@ TEST_P(Conformance, AnIndexServesOnlyItsQueries) {
     EXPECT_EQ(ids(bob, Query(Ranks).equal("Land", "Peru").orderByDescending("Score").limit(2)), "b a ");
     EXPECT_EQ(ids(bob, Query(Ranks).equal("Land", "").orderByDescending("Score")), "i j ");
     EXPECT_EQ(ids(bob, Query(Ranks).less("Date", 20).greater("Date", 9).orderBy("Score")), "a b ");
-    EXPECT_EQ(ids(bob, Query(Ranks).less("Date", 20).greater("Date", 10).orderBy("Score")), "a ");
-    EXPECT_EQ(ids(bob, Query(Ranks).less("Date", 5).greater("Date", -5).orderBy("Score")), "j ");
+    EXPECT_EQ(ids(bob, Query(Ranks).less("Date", 10).greater("Date", -1).orderBy("Score")), "");
 
     const Query refused[] = {Query(Ranks),
                              Query(Ranks).equal("Name", 5),
                              Query(Ranks).equal("Name", "Ann").orderBy("Score"),
                              Query(Ranks).equal("Land", "Peru"),
                              Query(Ranks).equal("Land", "Peru").orderBy("Score"),
-                             Query(Ranks).greater("Date", 9).less("Date", 21).orderBy("Score"),
+                             Query(Ranks).greater("Date", 9).less("Date", 30).orderBy("Score"),
+                             Query(Ranks).greater("Date", 10).less("Date", 20).orderBy("Score"),
+                             Query(Ranks).greater("Date", 9).less("Date", 19).orderBy("Score"),
+                             Query(Ranks).greater("Date", -11).less("Date", 0).orderBy("Score"),
                              Query(Ranks).equal("Name", "Ann").limit(501)};
     for (const Query& query : refused) find(bob, query, Error::Failed);
     int snapshots = 0;

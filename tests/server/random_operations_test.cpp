@@ -40,8 +40,8 @@ public:
                     .equal("Land", anySingleValue())
                     .limit(random_.range(0, 4));
             case 3: {
-                const int first = random_.range(-30, 30);
-                return Query(Ranks).greater("Date", first).less("Date", first + random_.range(0, 10)).orderBy("Score");
+                const int first = 10 * random_.range(-1, 2);
+                return Query(Ranks).greater("Date", first - 1).less("Date", first + 10).orderBy("Score");
             }
             default:
                 return anyQuery();

@@ -62,8 +62,9 @@ std::optional<int64_t> DocumentIndex::periodOf(const Query& query) const {
         if (test == Query::Test::Less) before = value.asInt();
     }
     if (after == Limits::max() || before == Limits::min()) return {};
-    const int64_t first = (after + 1) / period_.ticks, last = (before - 1) / period_.ticks;
-    return first == last ? std::optional(first) : std::nullopt;
+    const int64_t start = after + 1, number = start / period_.ticks;
+    const bool isWhole = start >= 0 && start % period_.ticks == 0 && before % period_.ticks == 0;
+    return isWhole && before / period_.ticks == number + 1 ? std::optional(number) : std::nullopt;
 }
 
 const std::vector<DocumentIndex>& documentIndexes() { return indexes(); }

@@ -20,8 +20,9 @@ namespace vantorel {
 
 class DocumentIndex {
 public:
-    /// With a `period`, the example has a Greater and a Less for the same date. The index then serves only queries
-    /// whose dates lie in one period, counted from Date 0, and reads no other documents.
+    /// With a `period`, the example has a Greater and a Less for the same date. The index then serves only queries for
+    /// one whole period, counted from Date 0, and reads no other documents. With any two dates, players could find out
+    /// the time of a date of which they see only the day.
     explicit DocumentIndex(Query example, Span period = {});
 
     const Query& example() const { return example_; }
@@ -30,7 +31,7 @@ public:
 
     /// Returns the query's value for a condition of the example.
     static const Data& valueFor(const Query::Condition& ofExample, const Query&);
-    /// Returns the number of the period in which the query's dates lie, or nullopt when there are several.
+    /// Returns the number of the period that the query's dates enclose, or nullopt when they enclose anything else.
     std::optional<int64_t> periodOf(const Query&) const;
 
 private:

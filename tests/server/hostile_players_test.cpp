@@ -217,6 +217,12 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     EXPECT_TRUE(after.hasRequest({"ann", "dan"}));
     EXPECT_EQ(after.gameFriendRequests.size(), size_t(UserGameFriendsData::MostReceived + 1));
     EXPECT_EQ(after.gameFriendRequests.back().sentFromUser, std::to_string(Strangers - 1));
+    const auto sentBy = [&](int stranger) {
+        const Query list(FriendDocuments::UserGameFriendDataBase() / std::to_string(stranger));
+        return FriendDocuments::friends(*find(list).at(0))->gameFriendRequests.size();
+    };
+    EXPECT_EQ(sentBy(0), 0U) << "so this stranger may ask again";
+    EXPECT_EQ(sentBy(Strangers - 1), 1U);
 
     Batch left;  // by former members
     const auto former = [](int number) { return Paths::GetChatUserDoc("t", "former" + std::to_string(number)); };

@@ -7,6 +7,7 @@
 #include "records/chat/chat_payloads.h"
 #include "records/chat/message_times.h"
 #include "records/chat/message_types_class.h"
+#include "records/documents/document_cascade.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
@@ -87,23 +88,31 @@ bool storeAs(Document& document, const char* field, std::string record) {
     return true;
 }
 
-/// Strangers' requests make room for newer ones, so that nobody can fill the list of another player.
-void removeOldestRequests(UserGameFriendsData& data, const std::string& owner, const DocumentLookup& stored) {
-    auto& requests = data.gameFriendRequests;
+/// Strangers' requests make room for newer ones, so that nobody can fill the list of another player. They leave the
+/// senders' lists too (deleted_players.cpp), so a sender can ask again.
+std::vector<Document> removeOldestRequests(const DocumentCascade::Change& list, const DocumentLookup& committed,
+                                           StoredDocuments& /*stored*/) {
+    const std::string& owner = list.after.id();
+    auto data = FriendDocuments::friends(list.after);
+    if (!data || list.isByOperator) return {};
+    auto& requests = data->gameFriendRequests;
     const auto isReceived = [&](const GameFriendRequest& request) { return request.sentToUser == owner; };
     int64_t excess = std::ranges::count_if(requests, isReceived) - UserGameFriendsData::MostReceived;
-    if (excess <= 0) return;
-    const std::string team = textOf(stored(Paths::GetLBUserData(owner))["TeamID"]);
-    const auto mates = team.empty() ? std::vector<std::string>() : listedBy(stored, team);
+    if (excess <= 0) return {};
+    const std::string team = textOf(committed(Paths::GetLBUserData(owner))["TeamID"]);
+    const auto mates = team.empty() ? std::vector<std::string>() : listedBy(committed, team);
     std::erase_if(requests, [&](const GameFriendRequest& request) {
         return excess > 0 && isReceived(request) && std::ranges::count(mates, request.sentFromUser) == 0 && excess--;
     });
+    Document shortened = list.after;
+    shortened.fields[FriendDocuments::DocumentGameFriendsData] = toJson(*data);
+    return {shortened};
 }
-bool tidyFriends(Document& document, size_t, const DocumentLookup& stored, Date) {
-    auto data = FriendDocuments::friends(document);
-    if (!data) return false;
-    removeOldestRequests(*data, document.id(), stored);
-    return storeAs(document, FriendDocuments::DocumentGameFriendsData, toJson(*data));
+const DocumentCascade requests(FriendDocuments::UserGameFriendDataBase(), removeOldestRequests);
+
+bool tidyFriends(Document& document, size_t, const DocumentLookup&, Date) {
+    const auto data = FriendDocuments::friends(document);
+    return data && storeAs(document, FriendDocuments::DocumentGameFriendsData, toJson(*data));
 }
 
 bool isBetween(const GameFriendshipData& chat, const std::string& a, const std::string& b) {

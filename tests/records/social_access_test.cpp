@@ -575,6 +575,28 @@ TEST_P(SocialAccess, NobodyTakesPointsFromATeam) {
     EXPECT_EQ(get(team()).second["TeamScore"], 60);
 }
 
+/// Games read no number over a million, and would take any of them for the same.
+TEST_P(SocialAccess, ATeamsNumbersAlsoCountOverAMillion) {
+    constexpr int Million = 1'000'000;
+    ASSERT_TRUE(
+        commit(*bothStores.operatorClient(), Batch()
+                                                 .update(user("max"), {{"ReachLevel", Million}})
+                                                 .update(team(), {{"Help", Million}, {"TeamScore", 2 * Million}})));
+    const struct {
+        std::string who, field;
+        int value;
+        bool isAllowed;
+    } cases[] = {{"mia", "Help", 2 * Million, false},
+                 {"mia", "Help", Million + 1, true},
+                 {"mia", "Help", Million + 2, true},
+                 {"sam", "TeamScore", 3 * Million, false},
+                 {"sam", "TeamScore", Million + 60, true}};
+    for (const auto& [who, field, value, isAllowed] : cases) {
+        actAs(who);
+        EXPECT_EQ(bool(commit(*store, Batch().update(team(), {{field, value}}))), isAllowed) << field << " " << value;
+    }
+}
+
 /// What the store changes beyond a commit keeps both documents in agreement, too.
 TEST_P(SocialAccess, NobodyIsListedWhoseRecordNamesNoTeam) {
     actAs("sam");

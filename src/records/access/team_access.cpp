@@ -256,19 +256,25 @@ private:
         return coLeader == before_.CoLeader || isLeader(access_, access_.player, id_) ||
                (coLeader.empty() && !isNowMember(before_.CoLeader));
     }
+    /// When somebody enters or leaves, the store counts the score itself.
     bool keepsCounts() const {
         const int request = countIn(access_.otherBefore, access_.player, "Request");
         const bool leaves = wasIn(access_.player) && !isNowMember(access_.player);
-        return (after_.Help == before_.Help || (after_.Help == before_.Help + 1 && wasMember(access_.player))) &&
-               (after_.TrmScore == before_.TrmScore || wasMember(access_.player)) &&
-               (after_.TeamRequest == before_.TeamRequest ||
+        return (keeps("Help", before_.Help) || (countsHelp() && wasMember(access_.player))) &&
+               (keeps("TrmScore", before_.TrmScore) || wasMember(access_.player)) &&
+               (keeps("TeamRequest", before_.TeamRequest) ||
                 (leaves && after_.TeamRequest == std::max(0, before_.TeamRequest - request))) &&
-               (access_.after["TeamScore"] == access_.before["TeamScore"] || countsScore());
+               (keeps("TeamScore", before_.TeamScore) || after_.TeamUserIDs != before_.TeamUserIDs ||
+                access_.after["TeamScore"] == scoreOf(access_.other, after_));
     }
-    /// When somebody enters or leaves, the store counts the score itself.
-    bool countsScore() const {
-        return after_.TeamUserIDs != before_.TeamUserIDs || after_.TeamScore == before_.TeamScore ||
-               after_.TeamScore == scoreOf(access_.other, after_);
+    /// A game may also write what it has read, which is never over a million. More must not count as the same, or
+    /// anybody could raise a number from there to the greatest, and nobody could add to it any more.
+    bool keeps(const char* field, int read) const {
+        return access_.after[field] == access_.before[field] || access_.after[field] == read;
+    }
+    bool countsHelp() const {
+        const Data& helps = access_.before["Help"];
+        return access_.after["Help"] == (helps.isInt() ? helps.asInt() : before_.Help) + 1;
     }
     /// What is written must be as players see it, and only the leader edits.
     bool keepsForm() const {

@@ -38,7 +38,10 @@ constexpr int SendBuffer = 256 << 10;
 // What an account or the guests of an address may send on average, and at once. The server reads no faster, so that a
 // few of them can't keep the network thread busy.
 constexpr double BytesPerSecond = 2e6, BytesAtOnce = 32e6;
-constexpr size_t BytesOfMessage = 8'000;  // that each counts in addition, because a short one is work too
+constexpr size_t BytesOfMessage = 8'000, BytesOfRead = 1'000;  // which count in addition, as short ones are work too
+// Games send a ping every 30 s. The library answers it, however many come at once.
+constexpr double PingsPerSecond = 1, PingsAtOnce = 100;
+constexpr int AcceptedAtOnce = 100;
 constexpr milliseconds ReadPause(50);
 // A message is read in pieces, and those of others get in between. Most messages take one, and thousands of connections
 // wait for their next.
@@ -145,6 +148,7 @@ struct NetworkState {
           isEncrypted(!settings.certificate.empty()) {}
 
     void acceptNext();
+    void start(Transport::Tcp::socket_type);
     void stop();
     bool isProxy(const asio::ip::address&) const;
     void keep(const Outgoing&);
@@ -346,6 +350,9 @@ private:
         stream_.read_message_max(std::min(LongestFirstMessage, size_t(network_.limits.messageBytes)));
         stream_.write_buffer_bytes(LongestFrame);
         stream_.text(true);
+        stream_.control_callback([this](websocket::frame_type, std::string_view) {
+            if (!pings_.allows(std::chrono::steady_clock::now())) disconnect("too many pings");
+        });
         if (address_.empty()) return readRequest();
         stream_.async_accept(whenDone(&Peer::begin));
     }
@@ -394,7 +401,7 @@ private:
         stream_.async_read_some(asio::buffer(pieces.back()) + (pieces.back().size() - room_),
                                 [self = this->shared_from_this()](const error_code& error, size_t size) {
                                     self->reading_ = false;
-                                    self->lastRead_ = size;
+                                    self->lastRead_ = size + BytesOfRead;
                                     if (error && !self->closing_)
                                         self->disconnect(reasonOf(error));
                                     else if (!self->closing_)
@@ -460,6 +467,7 @@ private:
     std::string reason_;
     bool reading_ = false, writing_ = false, closing_ = false, isGone_ = false, hasLeftAddress_ = false;
     int tlsMessages_ = 0;  // beside the requests
+    RateLimit pings_{PingsPerSecond, PingsAtOnce, std::chrono::steady_clock::now()};
 };
 
 }  // namespace
@@ -532,15 +540,24 @@ void NetworkState::acceptNext() {
                 if (!cancelled) acceptNext();
             });
         }
-        error_code gone;
-        const auto from = socket.remote_endpoint(gone);
-        if (!gone) {
-            socket.set_option(asio::ip::tcp::no_delay(true), gone);
-            socket.set_option(asio::socket_base::send_buffer_size(SendBuffer), gone);
-            std::make_shared<Peer>(*this, std::move(socket))->start(from.address());
+        start(std::move(socket));
+        // Until the next turn, busy clients may keep the thread. So it takes others who wait along.
+        for (int i = 0; i < AcceptedAtOnce; i++) {
+            error_code nobodyWaits;
+            Transport::Tcp::socket_type next = acceptor.accept(nobodyWaits);
+            if (nobodyWaits) break;
+            start(std::move(next));
         }
         acceptNext();
     });
+}
+void NetworkState::start(Transport::Tcp::socket_type socket) {
+    error_code gone;
+    const auto from = socket.remote_endpoint(gone);
+    if (gone) return;
+    socket.set_option(asio::ip::tcp::no_delay(true), gone);
+    socket.set_option(asio::socket_base::send_buffer_size(SendBuffer), gone);
+    std::make_shared<Peer>(*this, std::move(socket))->start(from.address());
 }
 
 void NetworkState::stop() {
@@ -587,8 +604,8 @@ Network::Network(const ServerSettings& settings, Accept accept)
         if (error) throw std::runtime_error(settings.key + ": " + error.message());
         SSL_CTX_set_mode(state_->tls.native_handle(), SSL_MODE_RELEASE_BUFFERS);  // thousands of idle connections
         SSL_CTX_set_client_hello_cb(state_->tls.native_handle(), refuseLongLists, nullptr);
-        // By default, a client may choose a key exchange that takes the network thread 100 ms.
-        for (const char* const groups : {"X25519MLKEM768:X25519:P-256:P-384:P-521", "X25519:P-256:P-384:P-521"})
+        // By default, a client may choose a key exchange that takes the network thread 100 ms. Even P-384 takes 3 ms.
+        for (const char* const groups : {"X25519MLKEM768:X25519:P-256", "X25519:P-256"})
             if (SSL_CTX_set1_groups_list(state_->tls.native_handle(), groups)) break;  // the first needs OpenSSL 3.5
     } else if (!address.is_loopback()) {
         throw std::runtime_error("Without a certificate, the server listens on the loopback address only.");
@@ -599,6 +616,7 @@ Network::Network(const ServerSettings& settings, Accept accept)
     acceptor.set_option(asio::socket_base::reuse_address(true));
     acceptor.bind(endpoint, error);
     if (!error) acceptor.listen(asio::socket_base::max_listen_connections, error);
+    if (!error) acceptor.non_blocking(true, error);
     if (error)
         throw std::runtime_error("Can't listen on port " + std::to_string(settings.port) + " of " + settings.address +
                                  ": " + error.message());

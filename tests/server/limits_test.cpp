@@ -52,6 +52,11 @@ TEST_F(ServerLimits, DisconnectOnlyTheClientThatBreaksThem) {
     EXPECT_TRUE(isServed());
     expectDisconnected(flooding, "too many requests");
 
+    PlayerClient pinging(server.address());
+    for (int i = 0; i < 300; i++) pinging.send("", 9);
+    EXPECT_TRUE(isServed());
+    expectDisconnected(pinging, "");
+
     RawWebSocket withoutHandshake(server.address(), RawWebSocket::NoHandshake{}), withoutIdentity(server.address());
     EXPECT_TRUE(isServed());
     expectDisconnected(withoutHandshake, "");

@@ -74,7 +74,7 @@ struct SocialAccess : WithBothStores, GameTest {
         all.set(team("hard"), members("gus", 5, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 21}}));
         all.set(team("plain"), members("gus", 5, {{"Leader", "gus"}}));
         all.set(team("stale"), members("sam,gus", 5, {{"Leader", "gus"}}));  // as an earlier server left it
-        all.set(chat("rita"), {{"5", "RequestToJoinTeamType:Rita"}});
+        for (const char* id : {"rita", "fay"}) all.set(chat(id), {{"5", "RequestToJoinTeamType:" + std::string(id)}});
         all.set(chat("mia"), {{"5", "ChatType:hi"}, {"6", Asked}, {"7", Full}, {"8", "CookPassType:Coin/250/mia"}});
         all.set(chat("gus"), {{"6", Asked}, {"8", "CookPassType:Coin/250/gus"}});
         all.set(mail("mia"), {{"5", "max:Max"}, {"6", "fay:Fay"}});
@@ -224,6 +224,12 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"admitting who hasn't asked", admits("sam"), ""},
         {"admitting without removing the request",
          Batch().update(team(), members("lea,cole,mia,max,gus,rita", 110)).update(user("rita"), {{"TeamID", "team"}}),
+         ""},
+        {"admitting two at once",
+         admits("rita")
+             .update(team(), members("lea,cole,mia,max,gus,rita,fay", 130))
+             .update(user("fay"), {{"TeamID", "team"}})
+             .merge(chat("fay"), {{"5", removed()}, {"9", notice(JoinedTeamType, "fay")}}),
          ""},
         {"removing a member, or leaving", removes("max", "lea,cole,mia,gus"), "lea cole max"},
         {"removing the co-leader without demoting", removes("cole", "lea,mia,max,gus"), "lea cole"},

@@ -240,9 +240,12 @@ private:
         if (after != before && after_.Leader == before_.Leader && std::ranges::is_permutation(after, before) &&
             std::ranges::all_of(after, stays))
             return false;
+        // Players enter one by one, because each needs a place that was free before.
+        const auto isNew = [&](const std::string& id) { return std::ranges::count(before, id) == 0; };
         return (count == int(after.size()) || (count == access_.before["Member"] && before.size() == after.size())) &&
                after.size() <= std::max(before.size(), size_t(TeamDetail::MaxPlayersCountForTeam)) &&
-               std::ranges::all_of(before, agreesUnless(after)) && std::ranges::all_of(after, agreesUnless(before));
+               std::ranges::count_if(after, isNew) <= 1 && std::ranges::all_of(before, agreesUnless(after)) &&
+               std::ranges::all_of(after, agreesUnless(before));
     }
     bool keepsRoles() const {
         const std::string &leader = after_.Leader, &coLeader = after_.CoLeader;

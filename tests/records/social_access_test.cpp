@@ -44,7 +44,7 @@ FieldValues talk(std::vector<GameFriendChatData> messages, std::vector<int64_t> 
 const GameFriendChatData MiasText{"mia", 10, 2, "hi"}, FaysText{"fay", 11, 2, "ho"};
 const GameFriendChatData MiasRequest{"mia", 12, 3, "0/1/"}, MiasAnswered{"mia", 12, 3, "1/1/{1_fay:5},"};
 const std::string Asked = "RequestingHeartType:0/5/", Full = "RequestingHeartType:1/1/{1_max:3},";
-const std::string HelpedByMax = "RequestingHeartType:1/5/{1_max:3},";
+const std::string HelpedByMax = "RequestingHeartType:1/5/{1_max:" + std::to_string(Date::now().ticks) + "},";
 
 const std::string Long(3000, 'x');
 
@@ -52,7 +52,10 @@ struct SocialAccess : WithBothStores, GameTest {
     std::unique_ptr<Documents> store;
     Mortal owner;
 
-    SocialAccess() { reset(); }
+    SocialAccess() {
+        game.clock.utc = Date::now();  // as on the server
+        reset();
+    }
     void reset() {
         bothStores.clear();
         store = bothStores.client();
@@ -403,7 +406,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
 TEST_P(SocialAccess, TheWinnerOfTheJackpotHasWonJustNow) {
     actAs("sam");
     const DocumentPath path = Paths::GetSpinJackpotUserRoot();
-    const Date now = bothStores.isEmbedded() ? game.clock.utc : Date::now();
+    const Date now = Date::now();
     for (const int64_t time : {int64_t(1), (now + Span::days(300)).ticks}) {
         ASSERT_TRUE(commit(*store, Batch().set(path, {{"UserId", "sam"}, {"DisplayName", "Mia"}, {"Time", time}})));
         const Document winner = get(path).second;
@@ -479,7 +482,7 @@ TEST_P(SocialAccess, WhoChangesNothingGivesNoNewVersion) {
 }
 
 TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
-    const int64_t now = std::max(Date::now(), game.clock.utc).unixSeconds(), later = now + 3 * 3600;
+    const int64_t now = Date::now().unixSeconds(), later = now + 3 * 3600;
     // As earlier versions may have stored them.
     const FieldValues early =
         talk({MiasText, FaysText, MiasRequest, {"mia", INT64_MAX, 2, "1"}, {"mia", later, 2, "2"}}, {INT64_MAX, 0});
@@ -508,7 +511,7 @@ TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
 
 /// Max deletes a question, and would ask another one above the answer.
 TEST_P(SocialAccess, ANewMessageCantStandAboveOlderOnes) {
-    const int64_t now = (bothStores.isEmbedded() ? game.clock.utc : Date::now()).unixSeconds();
+    const int64_t now = Date::now().unixSeconds();
     const std::string old = std::to_string(now - 3600), outage = std::to_string(now - 120);
     actAs("max");
     ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), {{outage, "ChatType:written two minutes ago"}})));
@@ -520,21 +523,37 @@ TEST_P(SocialAccess, ANewMessageCantStandAboveOlderOnes) {
     EXPECT_EQ(messages.fields.map().rbegin()->second, "ChatType:new");
 }
 
+/// Otherwise nobody else in the team could help, and get the coins for it.
+TEST_P(SocialAccess, AMemberAnswersARequestOnceADay) {
+    const Date now = Date::now();
+    actAs("max");
+    for (const int day : {-3, 0, 1, 2, 3}) {
+        LifeRequest request;
+        if (day > 0) request.addHelp("max", now.ticks);
+        request.addHelp("max", (now + Span::days(day)).ticks);
+        const Reply reply = commit(*store, Batch()
+                                               .merge(chat("mia"), {{"6", "RequestingHeartType:" + request.text()}})
+                                               .merge(mail("mia"), {{std::to_string(10 + day), "max:max"}}));
+        EXPECT_EQ(bool(reply), day == 0) << day;
+    }
+}
+
 /// Games couldn't remove what has such a name.
 TEST_P(SocialAccess, AnImpossibleTimeIsStoredAsNow) {
-    actAs("max");
+    const Date now = Date::now();
     LifeRequest request;
-    for (const std::string time : {"07", "-7", "0"}) {
-        request.addHelp("max", Span::days(request.count()).ticks);
+    for (const auto& [who, time] : {std::pair("max", "07"), std::pair("lea", "-7"), std::pair("cole", "0")}) {
+        actAs(who);
+        request.addHelp(who, now.ticks);
         ASSERT_TRUE(commit(*store, Batch()
                                        .merge(chat("mia"), {{"6", "RequestingHeartType:" + request.text()}})
-                                       .merge(mail("mia"), {{time, "max:Max"}})));
-        ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), {{time, "ChatType:hi"}})));
+                                       .merge(mail("mia"), {{time, who + std::string(":") + who}})));
+        ASSERT_TRUE(commit(*store, Batch().merge(chat(who), {{time, "ChatType:hi"}})));
         EXPECT_FALSE(get(mail("mia")).second.fields.has(time)) << time;
-        EXPECT_FALSE(get(chat("max")).second.fields.has(time)) << time;
+        EXPECT_FALSE(get(chat(who)).second.fields.has(time)) << time;
+        EXPECT_EQ(get(chat(who)).second.fields.map().size(), 1U);
     }
     EXPECT_EQ(get(mail("mia")).second.fields.map().size(), 5U);
-    EXPECT_EQ(get(chat("max")).second.fields.map().size(), 3U);
 }
 
 /// Sam asks for Mia's record if a hidden field has a certain value, and Ned says that he is Mia.

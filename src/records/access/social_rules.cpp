@@ -101,9 +101,7 @@ bool answers(const StoredMessage& before, const StoredMessage& after, const std:
         LifeRequest expected = LifeRequest::read(before.text);
         const LifeRequest answered = LifeRequest::read(after.text);
         if (expected.isFull() || answered.helps.empty()) return false;
-        const int64_t time = answered.helps.back().second;
-        if (expected.isHelpedToday(player, Date{time})) return false;
-        expected.addHelp(player, time);
+        expected.addHelp(player, answered.helps.back().second);
         return after.text == expected.text();
     }
     if (before.type == MessageType::CookPassType) {

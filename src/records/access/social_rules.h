@@ -29,7 +29,8 @@
 // - A commit writes one message, as in private chats. So nobody can fill a chat, or the lines of its readers, at once.
 // - What has been sent stays as it was. Its sender may delete it.
 // - A notice says what the same commit does to the player, in the game's words. There is one at a time.
-// - A member's help comes with a life for the player who has asked, and a claim of a gift names the member.
+// - A member's help comes with a life for the player who has asked, once a day. A claim of a gift names the
+//   member.
 // - A gift is one that the game posts after a purchase.
 // - Leaders delete the talk, requests to join and finished requests for lives. Gifts and the notice of the founding
 //   stay while their sender is in the team.

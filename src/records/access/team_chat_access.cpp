@@ -46,8 +46,9 @@ public:
                     if (!mayPost(*after)) return false;
                 } else if (isOwn_ || !isByMember || isFinished(*before) || !answers(*before, *after, access_.player)) {
                     return false;  // what was sent stays as it was, because others have answered it
-                } else {
-                    helps += after->type == Type::RequestingHeartType;
+                } else if (after->type == Type::RequestingHeartType) {
+                    if (!helpsToday(*before, *after)) return false;
+                    helps++;
                 }
             } else if (!isOwn_ && (!isByMember || !before || !mayDelete(*before))) {
                 return false;
@@ -59,6 +60,14 @@ public:
 private:
     static bool isFinished(const StoredMessage& message) {
         return message.type == Type::RequestingHeartType && LifeRequest::read(message.text).isCompleteForTeam();
+    }
+
+    /// A member who could choose any day would help as often as there are places, and nobody else could. The clock of a
+    /// device may be hours wrong, though.
+    bool helpsToday(const StoredMessage& before, const StoredMessage& after) const {
+        const Date time{LifeRequest::read(after.text).helps.back().second};
+        return time > access_.now - Span::days(1) &&
+               !LifeRequest::read(before.text).isHelpedToday(access_.player, std::min(time, access_.now));
     }
 
     bool mayPost(const StoredMessage& message) const {

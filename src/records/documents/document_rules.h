@@ -26,6 +26,7 @@ struct Access {
     std::vector<std::string> names;                      // the names that the pattern's stars matched
     /// Counts the documents that the commit writes and that match then.
     std::function<int64_t(const Query&)> countWritten = [](const Query&) { return 0; };
+    Date now = {};  // of a commit, on the store's clock
 };
 
 /// Grants access to the documents that match a pattern. All rules are in src/records/access:

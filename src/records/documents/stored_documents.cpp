@@ -167,8 +167,9 @@ public:
         return isAllowed({caller_, player_, false, document, document, lookUp_, lookUp_, anyStored_, {}});
     }
     bool mayWrite(const Document& before, const Document& after, const DocumentLookup& committed,
-                  const std::function<int64_t(const Query&)>& countWritten) const {
-        return isAllowed({caller_, player_, true, before, after, committed, lookUp_, anyStored_, {}, countWritten});
+                  const std::function<int64_t(const Query&)>& countWritten, Date now) const {
+        return isAllowed(
+            {caller_, player_, true, before, after, committed, lookUp_, anyStored_, {}, countWritten, now});
     }
     StoredDocument shown(const StoredDocument& stored) const {
         if (caller_.isOperator || !hasView(stored->path.collection())) return stored;
@@ -359,7 +360,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         });
     };
     for (const auto& [path, change] : changes)
-        if (!requester.mayWrite(*change.before, change.after, committed, countWritten))
+        if (!requester.mayWrite(*change.before, change.after, committed, countWritten, time))
             return requester.denied("write", path);
     if (!result) return result;
     // One change may cause another of the same document, so each cause knows what the document was before it.

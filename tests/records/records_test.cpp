@@ -40,6 +40,18 @@ TEST_F(Records, APlayersDocumentIsReadWhateverItHolds) {
     EXPECT_NE(nearlyEmpty.ToString().find("ID: 7"), std::string::npos);
 }
 
+/// A query finds many players or teams, and one that can't be read would end it.
+TEST_F(Records, OthersCanReadAnyPlayerAndTeam) {
+    const Data values[] = {
+        Data(), true, -1, 1.5, std::numeric_limits<double>::quiet_NaN(), "x", Data::List{1}, Data::Map{{"a", Data()}}};
+    for (const Data& value : values) {
+        for (const auto& [name, usual] : LBUserDetail().ToDictionary())
+            EXPECT_NO_THROW(shownOfPlayer({{name, value}})) << name << " " << value.toJson();
+        for (const auto& [name, usual] : TeamDetail().ToDictionary())
+            EXPECT_NO_THROW(TeamDetail::fitting(Data::Map{{name, value}}, "7")) << name << " " << value.toJson();
+    }
+}
+
 TEST_F(Records, OthersSeeOnlyTheDayOnWhichSomebodyHasPlayed) {
     const int64_t now = Date::parse("2026-12-26T10:11:12")->ticks, today = Date{now}.midnight().ticks;
     Data::Map record;

@@ -9,6 +9,7 @@ namespace vantorel {
 namespace {
 
 std::string asAnyText(const Data& value) {
+    if (value.isNull()) return "";
     return value.isText() ? value.text() : value.isList() || value.isMap() ? value.toJson() : value.asText();
 }
 
@@ -73,9 +74,6 @@ std::string firstLetters(const std::string& text, size_t count) {
     return text.substr(0, end);
 }
 
-std::string logText(const Data& value) {
-    if (value.isNull()) return "";
-    return value.isBool() ? value.asBool() ? "True" : "False" : asAnyText(value);
-}
+std::string logText(const Data& value) { return value.isBool() ? value.asBool() ? "True" : "False" : asAnyText(value); }
 
 }  // namespace vantorel

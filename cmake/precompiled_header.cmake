@@ -6,10 +6,11 @@
 # A precompiled header contains absolute paths, so each checkout compiles its own. ccache hashes NAME.pch.sum,
 # a checksum of the header's preprocessed text, in its place. target_precompile_headers() can do neither.
 
-# The settings are part of the compile command, so that they hold however the build is started.
+# The settings are part of the compile command, so that they hold however the build is started. The sloppiness must not
+# include include_file_mtime: when a header changes during a build, ccache would take the old object files for the new ones.
 if(CMAKE_CXX_COMPILER_LAUNCHER MATCHES "ccache$")
     list(PREPEND CMAKE_CXX_COMPILER_LAUNCHER env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 CCACHE_DEPEND=1
-         CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime)
+         CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros)
 endif()
 
 function(add_precompiled_header name header)

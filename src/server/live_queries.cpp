@@ -331,29 +331,25 @@ void LiveQueries::start(Queue::Turn turn) {
     }
     const auto delivery =
         std::make_shared<Delivery>(live, QueryRun(live->query, live->latest, known_, payerWithRoom(*live)));
-    // A run may leave the last ones to the next. Each claim of a game needs a message of its own, so these come last.
-    std::vector<std::weak_ptr<Listener>> claims;
-    std::erase_if(listeners, [&](const auto& weak) {
-        const auto listener = weak.lock();
-        const bool isClaim = listener && listener->known && listener->known->isClaimed;
-        if (isClaim) claims.push_back(weak);
-        return isClaim;
-    });
-    listeners.insert(listeners.end(), claims.begin(), claims.end());
+    // A run may leave the last ones to the next, so the senders take turns.
+    std::unordered_map<std::string_view, int> ofSender;
+    std::multimap<int, std::shared_ptr<Listener>> inTurn;
     std::unordered_set<const Listener*> added;  // one may have asked for more twice
-    std::erase_if(listeners, [&](const auto& weak) {
+    for (const auto& weak : listeners) {
         const auto listener = weak.lock();
-        if (!listener || listener->isRefused || !added.insert(listener.get()).second || isBehind(listener)) return true;
+        if (!listener || listener->isRefused || !added.insert(listener.get()).second || isBehind(listener)) continue;
+        inTurn.emplace(ofSender[listener->senderName]++, listener);
+    }
+    for (const auto& [turnOfSender, listener] : inTurn) {
+        delivery->listeners.push_back(listener);
         delivery->run.deliveries.push_back({listener->caller, listener->known, listener->inParts, listener->parts});
-        return false;
-    });
+    }
     live->state = LiveQuery::State::Idle;
-    if (listeners.empty()) {
+    if (inTurn.empty()) {
         due_.finish(turn, 0);
         if (live->isChanged) enqueue(*live);
         return;
     }
-    delivery->listeners = std::move(listeners);
     delivery->isForAll = isForAll;
     live->state = LiveQuery::State::Running;
     if (live->isIndexed) live->nextRun = now + IndexedInterval;

@@ -38,6 +38,8 @@ constexpr int SendBuffer = 256 << 10;
 // What an account or the guests of an address may send on average, and at once. The server reads no faster, so that a
 // few of them can't keep the network thread busy.
 constexpr double BytesPerSecond = 2e6, BytesAtOnce = 32e6;
+// Each connection may send so much in any case. Otherwise a guest could use up what all guests at the address may send.
+constexpr double OwnBytesPerSecond = 20e3, OwnBytesAtOnce = 500e3;
 constexpr size_t BytesOfMessage = 8'000, BytesOfRead = 1'000;  // which count in addition, as short ones are work too
 // Games send a ping every 30 s. The library answers it, however many come at once.
 constexpr double PingsPerSecond = 1, PingsAtOnce = 100;
@@ -383,8 +385,9 @@ private:
     void readNext() {
         if (reading_ || closing_ || waitingBytes_ > size_t(network_.limits.messageBytes)) return;
         reading_ = true;
-        if (address_ != Loopback &&
-            !network_.received.allows(sender_, std::chrono::steady_clock::now(), double(lastRead_))) {
+        const auto now = std::chrono::steady_clock::now();
+        if (address_ != Loopback && !own_.allows(now, double(lastRead_)) &&
+            !network_.received.allows(sender_, now, double(lastRead_))) {
             readPause_.expires_after(ReadPause);
             readPause_.async_wait([self = this->shared_from_this()](const error_code& cancelled) {
                 self->reading_ = false;
@@ -467,6 +470,7 @@ private:
     std::string reason_;
     bool reading_ = false, writing_ = false, closing_ = false, isGone_ = false, hasLeftAddress_ = false;
     int tlsMessages_ = 0;  // beside the requests
+    RateLimit own_{OwnBytesPerSecond, OwnBytesAtOnce, std::chrono::steady_clock::now()};
     RateLimit pings_{PingsPerSecond, PingsAtOnce, std::chrono::steady_clock::now()};
 };
 

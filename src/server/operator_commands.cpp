@@ -26,6 +26,7 @@ void runOperatorCommand(ServerStore& store, OperatorCommand command, const std::
 
     if (command == OperatorCommand::Get) {
         std::cout << found[0]->fields.toJson(2) << std::endl;
+        if (!std::cout) throw std::runtime_error("can't write the output");
     } else if (command == OperatorCommand::Remove) {
         check(store.commit(caller, Batch().remove(path), {}, nullptr));
     } else {

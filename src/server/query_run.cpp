@@ -21,6 +21,9 @@ bool isSame(const KnownResult& known, const std::vector<StoredDocument>& now) {
 // Of the messages of one run. A client can say of each of its live queries that it knows something else, and then each
 // gets a message of its own. What has been sent counts against the client.
 constexpr size_t MostBytes = 32 << 20;
+// Strangers can listen to a chat too, and thousands of them would hold up its messages.
+constexpr std::chrono::milliseconds MostTime(50);
+constexpr size_t MostTogether = 50;  // players for whom the store reads what the access rules need
 
 using Entries = std::unordered_map<std::string_view, const KnownResult::Entry*>;
 Entries entriesById(const KnownResult* result) {
@@ -67,7 +70,13 @@ bool canAffect(const std::vector<StoredDocument>& changed, const Query& query, c
     });
 }
 
+/// Whether the other deliveries need another run.
+bool QueryRun::isLongEnough() const {
+    return bytes_ > MostBytes || std::chrono::steady_clock::now() - begin_ > MostTime;
+}
+
 void QueryRun::read(ServerStore& store) {
+    begin_ = std::chrono::steady_clock::now();
     if (isPublic(query_.collection))
         readOnce(store);
     else
@@ -85,11 +94,12 @@ void QueryRun::readOnce(ServerStore& store) {
     const Reply reply = reading->find(anybody, query_, found);  // at any cost, so nobody's record can end a leaderboard
     std::unordered_map<std::string_view, size_t> places;
     for (size_t i = 0; i < found.size(); i++) places.emplace(found[i]->id(), i);
-    for (Delivery& delivery : deliveries) {
-        if (bytes_ > MostBytes) {
-            postponed++;
-            continue;
+    for (size_t i = 0; i < deliveries.size(); i++) {
+        if (i > 0 && isLongEnough()) {
+            postponed = deliveries.size() - i;
+            return;
         }
+        Delivery& delivery = deliveries[i];
         delivery.reply = reply;
         if (!reply) continue;
         const auto own = places.find(delivery.caller->claimedPlayer);
@@ -106,13 +116,13 @@ void QueryRun::readForEach(ServerStore& store) {
     std::vector<const Caller*> callers;
     for (const Delivery& delivery : deliveries) callers.push_back(delivery.caller.get());
     std::unique_ptr<StoreReading> reading;
-    size_t together = callers.size(), end = 0;  // how many share a reading, and the first one of the next
+    size_t together = MostTogether, end = 0;  // how many share a reading, and the first one of the next
     for (size_t i = 0; i < callers.size();) {
-        if (bytes_ > MostBytes) {
-            postponed = callers.size() - i;
-            return;
-        }
         if (i == end) {
+            if (i > 0 && isLongEnough()) {
+                postponed = callers.size() - i;
+                return;
+            }
             reading.reset();  // its connection is free again
             end = std::min(i + together, callers.size());
             reading = store.read(std::span(callers).subspan(i, end - i));
@@ -200,18 +210,20 @@ void QueryRun::readWithOwn(Delivery& delivery, std::vector<StoredDocument> found
     const auto [entry, isNew] = withOwn_.try_emplace({*delivery.caller, known});
     auto& [reply, own, shared] = entry->second;
     if (isNew) {
-        const auto result = std::make_shared<KnownResult>(*latest);
-        Text& text = result->documents[place].text;
         own = found[place];
-        if (known) {
-            text = *known;
-        } else {
+        if (!known) {
             std::vector<StoredDocument> documents;
             reply = reading.get(*delivery.caller, {own->path}, documents);
             if (reply) own = documents.front();
-            if (reply && query_.id.empty() && known_->hasRoom(payer_)) text = textOf(own);
         }
-        shared = result;
+        shared = latest;
+        // Whoever only claims to be this player sees what all others see.
+        if (known || own->fields != found[place]->fields) {
+            const auto result = std::make_shared<KnownResult>(*latest);
+            const bool isKept = query_.id.empty() && known_->hasRoom(payer_);
+            result->documents[place].text = known ? *known : isKept ? textOf(own) : nullptr;
+            shared = result;
+        }
     }
     delivery.reply = reply;
     if (!reply) return;

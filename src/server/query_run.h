@@ -1,5 +1,6 @@
 // Runs a live query for those who listen to it, and finds out what each of them doesn't know yet.
 #pragma once
+#include <chrono>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -80,7 +81,7 @@ public:
         : latest(std::move(earlier)), query_(query), known_(std::move(known)), payer_(std::move(payer)) {}
 
     std::vector<Delivery> deliveries;
-    size_t postponed = 0;  // the last deliveries, which need another run because the messages take too much memory
+    size_t postponed = 0;  // the last deliveries, which need another run because this one has taken too much
     std::shared_ptr<const KnownResult> latest;
     double seconds = 0;        // that it took
     size_t longestChange = 0;  // the bytes of a message to somebody who had got an earlier result
@@ -97,6 +98,7 @@ private:
         Shared result;
     };
 
+    bool isLongEnough() const;
     void readOnce(ServerStore&);
     void readForEach(ServerStore&);
     void read(Delivery&, const std::vector<StoredDocument>& found);
@@ -110,6 +112,7 @@ private:
     const Query& query_;
     const std::shared_ptr<KnownTexts> known_;
     const KnownTexts::Payer payer_;
+    std::chrono::steady_clock::time_point begin_;                // of read()
     size_t bytes_ = 0;                                           // of the messages
     std::map<std::tuple<Shared, Shared, bool>, Text> messages_;  // by what was and is known, and `inParts`
     std::unordered_map<StoredDocument, Text> texts_;             // each document is serialised once

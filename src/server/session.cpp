@@ -59,6 +59,9 @@ Data parse(const std::string& text) {
     return {};
 }
 
+/// Returns what a message takes while it waits. Even an empty one takes some.
+size_t bytesOf(const ReceivedMessage& message) { return message.size + 1000; }
+
 }  // namespace
 
 Session::Session(SessionServices& services, std::shared_ptr<Connection> connection)
@@ -78,7 +81,7 @@ Session::Session(SessionServices& services, std::shared_ptr<Connection> connecti
 void Session::onMessage(ReceivedMessage message) {
     if (isEnding_) return;
     if (!rate_.allows(steady_clock::now())) return refuse("too many requests");
-    waitingBytes_ += message.size;
+    waitingBytes_ += bytesOf(message);
     waiting_.push_back(std::move(message));
     connection_->setWaiting(waitingBytes_);
     handleNext();
@@ -140,7 +143,7 @@ void Session::finish(Request& request) {
     if (!connection_) return;
     Outcome& outcome = request.outcome;
     if (outcome.isPostponed) return postpone(std::move(request.message));
-    waitingBytes_ -= request.message.size;
+    waitingBytes_ -= bytesOf(request.message);
     connection_->setWaiting(waitingBytes_);
     if (const auto caller = outcome.identified;
         outcome.isNewDevice &&

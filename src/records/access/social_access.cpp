@@ -393,9 +393,9 @@ bool keepNewestOfChats(std::vector<Document>& chats, size_t bytes) {
 const GrowingCollection privateChats("UserGameFriendshipDataBase", keepNewestOfChats);
 
 bool mayUseFriendship(const Access& access) {
+    if (access.player.empty()) return false;
     const auto before = FriendDocuments::friendship(access.before);
     const bool isMine = before && before->hasFriend(access.player);
-    if (access.player.empty()) return false;
     if (!access.writes) return !access.before.exists() || isMine;
     if (!mayWriteToOthers(access)) return false;
     if (!access.after.exists()) return isMine && mayEndChat(access, *before);

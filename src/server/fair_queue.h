@@ -27,7 +27,8 @@ struct Sender {
 /// time, even while thousands of others come who have used none.
 ///
 /// A turn can't be interrupted, so whoever has had more long ones lately than most shares a part of the places. The
-/// others then find a free place at once.
+/// others then find a free place at once. And an address gets a further place only while few are taken, so that a few
+/// addresses can't take all of them.
 template <class Work>
 class FairQueue {
 public:
@@ -61,19 +62,21 @@ public:
             now_ = std::max(now_, latest_);  // nobody waits, so nobody has to make up for earlier turns
             return {};
         }
-        const auto next = runningSlow_ < mostSlow_
-                              ? ready_.begin()
-                              : std::ranges::find_if(ready_, [&](const auto& entry) { return !isSlow(entry.second); });
+        const auto next = std::ranges::find_if(ready_, [&](const auto& entry) { return hasPlace(entry.second); });
         if (next == ready_.end()) return {};
         Turn turn = std::move(ready_.extract(next).mapped());
         turn.isSlow = isSlow(turn);
         runningSlow_ += int(turn.isSlow);
+        places_++;
+        accounts_[turn.names[1]].places++;
         now_ = std::max(now_, turn.begin);
         size_--;
         return turn;
     }
     void finish(const Turn& turn, double seconds) {
         runningSlow_ -= int(turn.isSlow);
+        places_--;
+        accounts_[turn.names[1]].places--;
         if (seconds > LongTurn) allSlow_.add(seconds);
         for (size_t i = 0; i < turn.names.size(); i++) {
             if (turn.names[i].empty()) continue;
@@ -141,7 +144,7 @@ private:
         Clock::time_point at_;
     };
     struct Account {
-        int running = 0;
+        int running = 0, places = 0;  // turns that it may have next count as running, but take no place yet
         double used = 0;
         RecentTime slow = {}, lately = {};  // of long turns, and of all
         std::deque<Turn> waiting = {};
@@ -151,6 +154,11 @@ private:
     double usedLately(const std::string& player) const {
         const auto account = accounts_.find(player);
         return account == accounts_.end() ? 0 : account->second.lately.now();
+    }
+    bool hasPlace(const Turn& turn) const {
+        if (runningSlow_ >= mostSlow_ && isSlow(turn)) return false;
+        const auto address = accounts_.find(turn.names[1]);
+        return places_ < most_[1] || turn.names[1].empty() || address == accounts_.end() || address->second.places == 0;
     }
     bool isSlow(const Turn& turn) const {
         const double all = allSlow_.now();
@@ -189,7 +197,8 @@ private:
     void forgetIdle() {
         std::erase_if(accounts_, [&](const auto& entry) {
             const Account& account = entry.second;
-            return account.running == 0 && account.waiting.empty() && account.used <= now_ && account.lately.now() < .1;
+            return account.running == 0 && account.places == 0 && account.waiting.empty() && account.used <= now_ &&
+                   account.lately.now() < .1;
         });
         kept_ = accounts_.size();
     }
@@ -197,7 +206,7 @@ private:
     const std::array<int, 2> most_;  // turns at a time, of a player and of an address
     const int mostSlow_;             // of all whose turns are long
     const IsOver isOver_;
-    int runningSlow_ = 0;
+    int places_ = 0, runningSlow_ = 0;  // that are taken
     RecentTime allSlow_;
     std::unordered_map<std::string, Account> accounts_;
     std::multimap<double, Turn> ready_;  // by the begin of the turn

@@ -118,11 +118,11 @@ void QueryRun::readForEach(ServerStore& store) {
     std::unique_ptr<StoreReading> reading;
     size_t together = MostTogether, end = 0;  // how many share a reading, and the first one of the next
     for (size_t i = 0; i < callers.size();) {
+        if (i > 0 && (bytes_ > MostBytes || (i == end && isLongEnough()))) {
+            postponed = callers.size() - i;
+            return;
+        }
         if (i == end) {
-            if (i > 0 && isLongEnough()) {
-                postponed = callers.size() - i;
-                return;
-            }
             reading.reset();  // its connection is free again
             end = std::min(i + together, callers.size());
             reading = store.read(std::span(callers).subspan(i, end - i));

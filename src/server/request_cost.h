@@ -32,7 +32,7 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
-    static constexpr double MostSeconds = 2;  // of the processor, because on a busy computer everything takes longer
+    static constexpr double MostSeconds = 1;  // of the processor, because on a busy computer everything takes longer
     // A game may write and end at once, so a short request goes on without it.
     static constexpr double LongestAfterwards = .5;  // seconds
 

@@ -143,7 +143,7 @@ private:
 Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged,
                             const CommitNumber* number) {
     constexpr int MostAttempts = 20, MostWithoutLocks = 3;
-    constexpr double Quick = 0.02;                  // seconds of the processor
+    constexpr double Quick = 0.02, Longest = 0.3;   // seconds of the processor, for one attempt and for all before it
     const Batch stored = storedFor(caller, batch);  // before it is known what to read
     const CommitRequest request{caller, stored, unchanged, number};
     if (!caller.isOperator && storage_.isPaused(caller.device, request.group())) return WritesTooMuch;
@@ -151,7 +151,8 @@ Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std:
     bool mayLockFirst = true;
     try {
         const Loan database(pool_);
-        for (int attempts = 1; attempts <= MostAttempts; attempts++) {
+        const double first = processorSeconds();
+        for (int attempts = 1; attempts <= MostAttempts && processorSeconds() - first < Longest; attempts++) {
             const double begin = processorSeconds();
             CommitAttempt attempt(*database, request, options_.limits, storage_, std::move(names));
             if (const auto reply = attempt.run()) return *reply;

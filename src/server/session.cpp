@@ -26,6 +26,8 @@ constexpr size_t LongestQuery = 1'000;    // bytes; the server keeps the queries
 constexpr size_t LongestListen = 30'000;  // with the documents that the game knows
 constexpr int MostEqualQueries = 10;      // of a client, because a leaderboard goes out less often to many listeners
 constexpr std::chrono::seconds Postponed(1);
+// Who hasn't identified shares the turns of all who connect at the address, so nobody tries it again and again.
+constexpr const char* NoIdentity = "an invalid identity";
 struct ChangesTooOften {};
 const Reply ChangedTooOften{Error::Failed, "the player has changed this too often"};
 
@@ -216,9 +218,10 @@ Session::Outcome Session::handle(const Request& received) {
         message += "]}";
         return {.answer = std::move(message)};
     } catch (const DataError& error) {  // not for the log, because it may quote secrets of the client
-        return {.answer = errorAnswer(id, {Error::Failed, error.what()})};
+        return {.answer = errorAnswer(id, {Error::Failed, error.what()}), .refusal = caller_ ? "" : NoIdentity};
     } catch (const CostsTooMuch&) {
-        return {.answer = errorAnswer(id, {Error::Failed, "the request costs too much"})};
+        return {.answer = errorAnswer(id, {Error::Failed, "the request costs too much"}),
+                .refusal = caller_ ? "" : NoIdentity};
     } catch (const ChangesTooOften&) {
         return {.isPostponed = true};
     }

@@ -70,6 +70,8 @@ TEST_F(FairQueueTest, GivesAPlayerOneTurnAtATimeAndAnAddressAFew) {
     }
     EXPECT_EQ(order, "eve, eves sister, ann, ");
     queue.finish(running[1], 1);
+    EXPECT_FALSE(queue.take()) << "an address gets a second place only while few are taken";
+    queue.finish(running[2], 1);
     EXPECT_EQ(queue.take()->work, "eves brother");
     EXPECT_FALSE(queue.take());
     EXPECT_FALSE(queue.isEmpty());

@@ -5,7 +5,9 @@
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_users.h"
+#include "social/data/api_handler.h"
 #include "social/friends/friend_chat_popup.h"
+#include "social/friends/friend_search_popup.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/helper_functions.h"
 #include "social/friends/request_notice.h"
@@ -190,6 +192,28 @@ TEST_F(Friends, WhomNobodyAnswersCanAskOthers) {
     EXPECT_TRUE(bobs.IsUserRequested(ann.id));
     EXPECT_EQ(anns.userGameFriendsData.gameFriendRequests.size(), UserGameFriendsData::MostSent);
     EXPECT_TRUE(friendsOf(cy).userGameFriendsData.gameFriendRequests.empty()) << "the oldest is withdrawn";
+}
+
+TEST_F(Friends, ManyWithASimilarNameHideNobodyFromTheSearch) {
+    Batch players;
+    players.set(FirebaseDocumentPaths::GetLBUserData("7000"), {{"DisplayName", "Dee"}});  // isn't loaded
+    for (int i = 0; i < 30; i++)
+        players.set(FirebaseDocumentPaths::GetLBUserData(std::to_string(i + 8000)),
+                    {{"DisplayName", "Deena"}, {"ReachLevel", 50}});
+    write(players);
+    ann.use();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    auto& search = create("social/friends/search", world().scene()).need<FriendsRequestPopupController>();
+    search.OpenPanel();
+    steps(.5);
+    search.inputField->set("Dee");
+    search.FindClick();
+    steps(.5);
+    ASSERT_EQ(search.list->count(), 20);
+    search.list->scrollTo(19);
+    steps(.1);
+    ASSERT_TRUE(search.list->rowOf(19));
+    EXPECT_EQ(search.list->rowOf(19)->need<FriendsRequest_LbUserDetails>().UserName->text, "Dee");
 }
 
 TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {

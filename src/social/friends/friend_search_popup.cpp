@@ -120,14 +120,15 @@ Routine FriendsRequestPopupController::find(std::string name) {
     showsResults_ = true;
     std::vector<std::string> found;
     const auto add = [&](const Player& player) {
-        const bool isNew = player && !CurrentUser::isMe(player->ID) && !std::ranges::count(found, player->ID);
-        if (isNew && int(found.size()) < MostShown) found.push_back(player->ID);
+        if (player && !CurrentUser::isMe(player->ID) && !std::ranges::count(found, player->ID))
+            found.push_back(player->ID);
     };
     add(AllUsers::GetUserDetail(name));
     for (const Player& player : AllUsers::Users().all())
         if (player->DisplayName == name) add(player);
     for (const Player& player : AllUsers::Users().all())
         if (AllTeams::IsSubStringExist(player->DisplayName, name)) add(player);
+    const auto loaded = std::ssize(found);
     if (found.empty() || found.front() != name) {
         const Spinner spinner;
         if (numberIn<int64_t>(name)) add(co_await UserManager::GetUserFromServerByID(name));
@@ -137,6 +138,10 @@ Routine FriendsRequestPopupController::find(std::string name) {
         const std::string shortened = GameUtilities::GetPlayerLoginName(name + " ");
         for (const Player& player : co_await UserManager::GetUsersFromServerByName(shortened)) add(player);
     }
+    // Up to half of the places are for the store's answer. Many loaded players may have a similar name.
+    const auto mostLoaded = MostShown - std::min(std::ssize(found) - loaded, std::ptrdiff_t(MostShown / 2));
+    if (loaded > mostLoaded) found.erase(found.begin() + mostLoaded, found.begin() + loaded);
+    if (std::ssize(found) > MostShown) found.resize(MostShown);
     if (found.empty()) ToastMessageController::ShowToastMessage("Try Entering User ID Or Exact User Name");
     show(std::move(found));
     list->scrollTo(0);

@@ -401,12 +401,15 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
         const DocumentPath ann = FirebaseDocumentPaths::GetLBUserData("ann");
         return client.commit(Batch().update(ann, {{"ViewedUsers", player}}))["error"].isNull();
     };
+    const auto readsAnnsList = [](PlayerClient& client, const std::string&) {
+        return client.get(FriendDocuments::UserGameFriendDataBase() / "ann")["error"].isNull();
+    };
     const auto draw = [](PlayerClient& client, int id) {
         return client.commit(Batch().set(saveIdCounter(), {{SaveIdCounterField, id}}))["error"];
     };
-    for (const auto& writesToAnn : {std::function(asksAnn), std::function(visitsAnn)}) {
-        EXPECT_FALSE(writesToAnn(*signIn(1, "guest"), "guest"));
-        EXPECT_TRUE(writesToAnn(*signIn(2, "eve"), "eve"));
+    for (const auto& reachesAnn : {std::function(asksAnn), std::function(visitsAnn), std::function(readsAnnsList)}) {
+        EXPECT_FALSE(reachesAnn(*signIn(1, "guest"), "guest"));
+        EXPECT_TRUE(reachesAnn(*signIn(2, "eve"), "eve"));
     }
     EXPECT_TRUE(draw(*signIn(1, "guest"), 1).isNull() && draw(*signIn(2, "eve"), 2).isNull());
     EXPECT_EQ(draw(*signIn(3, ""), 3), "Failed");

@@ -256,9 +256,9 @@ private:
 };
 
 bool mayUseFriends(const Access& access) {
-    if (access.player.empty() || !access.writes) return !access.player.empty();
     const bool isOwn = access.player == access.names[0];
-    if (!isOwn && !mayWriteToOthers(access)) return false;
+    if (access.player.empty() || (!isOwn && !mayWriteToOthers(access))) return false;
+    if (!access.writes) return true;  // games read another's list to write a request there
     if (isOwn && !access.after.exists() && !access.other(Paths::GetLBUserData(access.player)).exists())
         return true;  // the account ends, and nothing that others have written may hold it back
     const auto after = FriendDocuments::friends(access.after);

@@ -2,6 +2,7 @@
 #include "connection/cloud.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
+#include "engine/view/canvas.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_users.h"
@@ -197,23 +198,27 @@ TEST_F(Friends, WhomNobodyAnswersCanAskOthers) {
 TEST_F(Friends, ManyWithASimilarNameHideNobodyFromTheSearch) {
     Batch players;
     players.set(FirebaseDocumentPaths::GetLBUserData("7000"), {{"DisplayName", "Dee"}});  // isn't loaded
-    for (int i = 0; i < 30; i++)
+    for (int i = 0; i < 60; i++)
         players.set(FirebaseDocumentPaths::GetLBUserData(std::to_string(i + 8000)),
-                    {{"DisplayName", "Deena"}, {"ReachLevel", 50}});
+                    {{"DisplayName", i % 2 ? "Deena" : "7000"}, {"ReachLevel", 50}});
     write(players);
     ann.use();
     EXPECT_TRUE(await(state<APIHandler>().load()));
-    auto& search = create("social/friends/search", world().scene()).need<FriendsRequestPopupController>();
+    Object& canvas = world().scene().add("Canvas");
+    canvas.add<Canvas>();
+    auto& search = create("social/friends/search", canvas).need<FriendsRequestPopupController>();
     search.OpenPanel();
     steps(.5);
-    search.inputField->set("Dee");
-    search.FindClick();
-    steps(.5);
-    ASSERT_EQ(search.list->count(), 20);
-    search.list->scrollTo(19);
-    steps(.1);
-    ASSERT_TRUE(search.list->rowOf(19));
-    EXPECT_EQ(search.list->rowOf(19)->need<FriendsRequest_LbUserDetails>().UserName->text, "Dee");
+    for (const auto& [typed, row] : {std::pair("Dee", 19), std::pair("7000", 0)}) {
+        AllUsers::Users().remove("7000");
+        search.inputField->set(typed);
+        search.FindClick();
+        steps(.5);
+        search.list->scrollTo(row);
+        steps(.1);
+        ASSERT_TRUE(search.list->rowOf(row)) << typed;
+        EXPECT_EQ(search.list->rowOf(row)->need<FriendsRequest_LbUserDetails>().UserName->text, "Dee");
+    }
 }
 
 TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {

@@ -350,19 +350,22 @@ TEST_F(TeamTest, TheScoreRisesWithTheLevelsOfTheMembers) {
     EXPECT_FALSE(await(TeamMembership::repair(cooks)));
 }
 
-TEST_F(TeamTest, ATeamWhoseNameReadsAsANumberIsFound) {
-    const std::string id = found(bob, "Nan");
+TEST_F(TeamTest, TheSearchKnowsNumbersAsIdsAndAsNames) {
+    const std::string id = found(bob, "Nan"), other = found(cy, id);
     ann.use();
-    AllTeams::Teams().remove(id);
     Object& canvas = world().scene().add("Canvas");
     canvas.add<Canvas>();
     auto& search = create("social/teams/find", canvas).need<FindTeamPopup>();
     search.OpenPanel();
     steps(1);
-    search.inpField->set("Nan");
-    search.SearchClick();
-    steps(.3);
-    EXPECT_EQ(search.results->foundTeams, std::vector{id});
+    for (const auto& [typed, teams] :
+         {std::pair("Nan", std::vector{id}), std::pair(id.c_str(), std::vector{id, other})}) {
+        AllTeams::Teams().remove(id);
+        search.inpField->set(typed);
+        search.SearchClick();
+        steps(.3);
+        EXPECT_EQ(search.results->foundTeams, teams) << typed;
+    }
 }
 
 struct FormCase {

@@ -142,6 +142,9 @@ Routine FriendsRequestPopupController::find(std::string name) {
     const auto mostLoaded = MostShown - std::min(std::ssize(found) - loaded, std::ptrdiff_t(MostShown / 2));
     if (loaded > mostLoaded) found.erase(found.begin() + mostLoaded, found.begin() + loaded);
     if (std::ssize(found) > MostShown) found.resize(MostShown);
+    // Others may have the typed id as their name.
+    if (const auto typed = std::ranges::find(found, name); typed != found.end())
+        std::rotate(found.begin(), typed, typed + 1);
     if (found.empty()) ToastMessageController::ShowToastMessage("Try Entering User ID Or Exact User Name");
     show(std::move(found));
     list->scrollTo(0);

@@ -37,29 +37,30 @@ void FindTeamPopup::SearchClick() {
     Clear();
 }
 
-/// Looks among the loaded teams first. If none has exactly this name, it also asks the store, which has them all.
+/// Looks for the team with this id, because others may have it as their name, and then among the loaded teams. If none
+/// of these has exactly this name, it also asks the store, which has them all.
 Routine FindTeamPopup::SearchTeam(std::string keyword) {
+    state<LoaderController>().On();
     std::vector<Team> found;
+    const std::string name(trimmed(keyword));
+    const auto number = numberIn<double>(name);
+    if (number && *number >= 0 && *number <= HighestId)  // "nan" is a number too
+        if (const Team team = co_await TeamManager::GetTeamFromServerByTeamID(std::to_string(int64_t(*number))))
+            found.push_back(team);
+    const bool hasId = !found.empty();
     for (const Team& team : AllTeams::Teams().all())
         if (containsIgnoringCase(team->TeamName, keyword) || containsIgnoringCase(team->TeamID, keyword))
             found.push_back(team);
     if (std::ranges::none_of(found, [&](const Team& team) { return team->TeamName == keyword; })) {
-        state<LoaderController>().On();
-        const std::string name(trimmed(keyword));
-        const auto number = numberIn<double>(name);
-        const size_t loaded = found.size();
-        if (number && *number >= 0 && *number <= HighestId)  // "nan" is a number too
-            if (const Team team = co_await TeamManager::GetTeamFromServerByTeamID(std::to_string(int64_t(*number))))
-                found.push_back(team);
-        // A name may be a number, too. Earlier versions kept the blank that keyboards add after a word.
+        // Earlier versions kept the blank that keyboards add after a word.
         const auto named = co_await TeamManager::GetTeamsFromServerByTeamName(name);
         const auto older = co_await TeamManager::GetTeamsFromServerByTeamName(name + " ");
         found.insert(found.end(), named.begin(), named.end());
         found.insert(found.end(), older.begin(), older.end());
-        if (found.size() == loaded)
+        if (!hasId && named.empty() && older.empty())
             ToastMessageController::ShowToastMessage("Please Enter TeamID if not getting Team!");
-        state<LoaderController>().Off();
     }
+    state<LoaderController>().Off();
     show(found);
 }
 

@@ -82,7 +82,7 @@ struct SocialAccess : WithBothStores, GameTest {
         all.set(chat("gus"), {{"6", Asked}, {"8", "CookPassType:Coin/250/gus"}});
         all.set(mail("mia"), {{"5", "max:Max"}, {"6", "fay:Fay"}});
         all.set(mail("cole"), {{"5", "max:Max"}});
-        all.set(chat("gus", "old"), {{"5", "ChatType:hi"}});  // its team has ended
+        all.set(chat("gus", "8"), {{"5", "ChatType:hi"}});  // its team has ended
         std::vector<GameFriendRequest> sent(UserGameFriendsData::MostSent, {"cole", "", 1});
         for (size_t i = 0; i < sent.size(); i++) sent[i].sentToUser = std::to_string(i);
         all.set(friendsOf("cole"), friends(sent));
@@ -211,9 +211,11 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
          Batch(helps).update(user("mia"), {{"Request", increment(2)}}).merge(mail("mia"), {{"9", "max:max"}}), ""},
         {"a player's document", Batch().remove(user("mia")), "mia"},
         // ---- teams
-        {"founding a team", founds("new"), "sam"},
-        {"founding a team that has a chat", founds("old"), ""},
-        {"founding a team whose id looks like another", founds("team\u200B"), ""},
+        {"founding a team", founds("7"), "sam"},
+        {"founding a team that has a chat", founds("8"), ""},
+        {"founding a team whose id looks like another", founds("7\u200B"), ""},
+        {"founding a team with a letter in its id", founds("O7"), ""},
+        {"founding a team with a zero in front of its id", founds("07"), ""},
         {"founding a team with a long id", founds(std::string(41, '7')), ""},
         {"joining", joins("open", 25), "sam"},
         {"joining a team above their level", joins("hard", 25), ""},
@@ -677,13 +679,13 @@ TEST_P(SocialAccess, ALeaderWhoIsAloneDeletesTheTeam) {
 /// Old games delete only the mapping and the record, and a sign-in only unbinds the device from its guest's save.
 TEST_P(SocialAccess, AllOfAPlayerGoesWhenNobodyHoldsTheSaveAnyMore) {
     const DocumentPath mapping = saveMappings() / "mia", save = saveDocuments("mia") / "GlobalData";
-    const std::vector others{user("max"), chat("gus", "old"), mail("cole"), friendsOf("sam"), friendsOf("fay")};
+    const std::vector others{user("max"), chat("gus", "8"), mail("cole"), friendsOf("sam"), friendsOf("fay")};
     const std::vector own{mapping,
                           save,
                           user("mia"),
                           chat("mia"),
                           mail("mia"),
-                          chat("mia", "old"),
+                          chat("mia", "8"),
                           friendsOf("mia"),
                           friendship("f"),
                           Paths::getLBVisitors("mia"),
@@ -705,7 +707,7 @@ TEST_P(SocialAccess, AllOfAPlayerGoesWhenNobodyHoldsTheSaveAnyMore) {
         ASSERT_TRUE(commit(*operators, Batch()
                                            .merge(mapping, each.mapping)
                                            .set(save, {{"GameTotalCoins", 5}})
-                                           .set(chat("mia", "old"), {{"5", "ChatType:hi"}})
+                                           .set(chat("mia", "8"), {{"5", "ChatType:hi"}})
                                            .set(Paths::getLBVisitors("mia"), {{"sam", true}})
                                            .set(Paths::getInboxClaims("mia"), {{"letter", true}})));
         actAs("mia");

@@ -1,6 +1,5 @@
 // Who may write the documents of players and teams. See social_rules.h.
 #include <algorithm>
-#include <cctype>
 #include <functional>
 #include <map>
 
@@ -192,10 +191,10 @@ const DocumentIndex playersIndexes[] = {
 
 // ---- a team's document
 
-/// Games draw numbers. With other signs, an id could look like that of another team.
+/// Games draw numbers. With letters or zeros in front, an id could look like that of another team.
 bool isTeamId(const std::string& id) {
-    constexpr size_t Longest = 40;
-    return id.size() <= Longest && std::ranges::all_of(id, [](unsigned char sign) { return std::isalnum(sign); });
+    const auto number = numberIn<int64_t>(id);
+    return number && *number > 0 && std::to_string(*number) == id;
 }
 /// An id is free only as long as its chat is, because the messages of a team outlive it.
 bool mayFound(const Access& access, const TeamDetail& team) {

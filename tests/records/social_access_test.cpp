@@ -320,6 +320,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
              .merge(friendsOf("new"), friends({{"sam", "new", 2}}))
              .merge(friendsOf("sam"), friends({{"mia", "sam", 1}, {"sam", "new", 2}})),
          ""},
+        {"an empty list of another player", Batch().merge(friendsOf("new"), friends({})), ""},
         {"a request in one list", Batch().merge(friendsOf("lea"), friends({{"max", "lea", 2}})), ""},
         {"a field beside the list", Batch().merge(friendsOf("fay"), {{"x", 1}}), ""},
         {"accepting a request", befriends("mia", "sam", "g"), "sam"},

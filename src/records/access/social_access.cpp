@@ -196,7 +196,9 @@ private:
             list->removeRequest({owner_, me_});
             list->removeFriend(me_);
         }
-        return access_.after.exists() && toJson(before) == toJson(after);
+        // An empty list of a player who doesn't exist would stay for ever.
+        const bool isWanted = access_.before.exists() || toJson(after_) != toJson(before_);
+        return access_.after.exists() && isWanted && toJson(before) == toJson(after);
     }
     const UserGameFriendsData& now(const std::string& player) const {
         return lists_.try_emplace(player, listOf(access_.other, player)).first->second;

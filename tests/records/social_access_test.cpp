@@ -293,7 +293,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"deleting an open request", Batch().merge(chat("mia"), {{"6", removed()}}), "mia"},
         {"deleting the request of who has left", Batch().merge(chat("gus"), {{"6", removed()}}),
          "lea cole mia max gus"},
-        {"deleting a message", Batch().merge(chat("mia"), {{"5", removed()}}), "lea mia"},
+        {"deleting a message", Batch().merge(chat("mia"), {{"5", removed()}}), "lea"},
         {"deleting a gift", Batch().merge(chat("mia"), {{"8", removed()}}), "mia"},
         {"deleting the gift of who has left", Batch().merge(chat("gus"), {{"8", removed()}}), "lea gus"},
         {"a notice of nothing", Batch().merge(chat("mia"), {{"9", notice(PromoteType, "mia")}}), ""},
@@ -356,7 +356,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
          Batch().merge(friendship("f"), talk({{"fay", 9, 2, "x"}, MiasText, FaysText, MiasRequest})), ""},
         {"changing a private message",
          Batch().merge(friendship("f"), talk({{"mia", 10, 2, "no"}, FaysText, MiasRequest})), ""},
-        {"deleting a private message", Batch().merge(friendship("f"), talk({FaysText, MiasRequest})), "mia"},
+        {"deleting a private message", Batch().merge(friendship("f"), talk({FaysText, MiasRequest})), ""},
+        {"deleting a private request for a life", Batch().merge(friendship("f"), talk({MiasText, FaysText})), "mia"},
         {"private messages in another order", Batch().merge(friendship("f"), talk({MiasRequest, FaysText, MiasText})),
          ""},
         {"the same private message again",
@@ -495,7 +496,7 @@ TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
             .merge(friendship("f"), early)
             .merge(chat("mia"), {{std::to_string(later), "ChatType:1"}, {std::to_string(INT64_MAX), "ChatType:2"}})));
     actAs("mia");
-    ASSERT_TRUE(commit(*store, Batch().update(chat("mia"), {{"5", removed()}})));
+    ASSERT_TRUE(commit(*store, Batch().update(chat("mia"), {{"6", removed()}})));
     ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::addedLastSeen("mia", later))));
     const Data::Map fields = get(chat("mia")).second.fields.map();
     const std::vector<std::pair<std::string, Data>> messages(fields.begin(), fields.end());
@@ -512,18 +513,43 @@ TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
     EXPECT_EQ(talked->GetNewMessagesCount("mia"), 0) << "she has seen what she wrote";
 }
 
-/// Max deletes a question, and would ask another one above the answer.
-TEST_P(SocialAccess, ANewMessageCantStandAboveOlderOnes) {
+/// Max would like another question to stand above Mia's answer.
+TEST_P(SocialAccess, AnAnswerKeepsItsQuestion) {
     const int64_t now = Date::now().unixSeconds();
-    const std::string old = std::to_string(now - 3600), outage = std::to_string(now - 120);
-    actAs("max");
-    ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), {{outage, "ChatType:written two minutes ago"}})));
-    ASSERT_TRUE(commit(*store, Batch().merge(chat("max"), {{old, "ChatType:new"}})));
-    const Document messages = get(chat("max")).second;
-    EXPECT_TRUE(messages.fields.has(outage));
-    ASSERT_EQ(messages.fields.map().size(), 2U);
-    EXPECT_GE(numberIn<int64_t>(messages.fields.map().rbegin()->first), now);
-    EXPECT_EQ(messages.fields.map().rbegin()->second, "ChatType:new");
+    const auto writes = [&](const std::string& who, int64_t time, const std::string& text) {
+        actAs(who);
+        EXPECT_TRUE(commit(*store, Batch().merge(chat(who), {{std::to_string(time), "ChatType:" + text}}))) << text;
+    };
+    const auto timeOf = [&](const std::string& text) {
+        for (const char* who : {"max", "mia"}) {
+            const Document messages = get(chat(who)).second;
+            if (!messages.exists()) continue;
+            for (const auto& [time, value] : messages.fields.map())
+                if (value == "ChatType:" + text) return numberIn<int64_t>(time).value_or(0);
+        }
+        return int64_t(0);
+    };
+    writes("max", now - 120, "Shall we go on?");
+    EXPECT_EQ(timeOf("Shall we go on?"), now - 120) << "sent again after an outage";
+    writes("mia", now - 60, "Yes");
+    EXPECT_EQ(timeOf("Yes"), now - 60);
+    const struct {
+        const char* text;
+        int64_t time;
+    } late[] = {{"above the answer", now - 90},
+                {"in the same second", now - 60},
+                {"an hour late", now - 3600},
+                {"from a fast clock", now + 50},
+                {"after a fast clock", now + 10}};
+    int64_t newest = timeOf("Yes");
+    for (const auto& [text, time] : late) {
+        writes("max", time, text);
+        EXPECT_GT(timeOf(text), newest) << text;
+        newest = timeOf(text);
+        writes("mia", newest, std::string("answer to what was ") + text);
+        newest = timeOf(std::string("answer to what was ") + text);
+    }
+    EXPECT_LE(newest, now + 70);
 }
 
 /// Otherwise nobody else in the team could help, and get the coins for it.

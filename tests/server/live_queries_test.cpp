@@ -148,9 +148,9 @@ TEST_F(LiveQueries, ALongPrivateChatCostsNoMoreThanItsNewMessage) {
                                 .merge(FirebaseDocumentPaths::GetLBLifeUserData("ann"), {{"9", "bob:bob"}}))
                      .has("error"));
     chat.read(ann.readMessage());
-    for (const int own : {4, 2}) talk.gameFriendChatDatas.erase(talk.gameFriendChatDatas.begin() + own);
+    for (const int deleted : {4, 2}) talk.gameFriendChatDatas.erase(talk.gameFriendChatDatas.begin() + deleted);
     talk.add({"bob", 1'767'100'009, 2, "Grüße!"});
-    EXPECT_FALSE(bob.commit(Batch().merge(path, FriendDocuments::fields(talk))).has("error"));
+    store->write(Batch().merge(path, FriendDocuments::fields(talk)));
     chat.read(ann.readMessage());
     EXPECT_LT(chat.longest, 800U);
     EXPECT_EQ(chat.documents["f"].fields, Data(Data::Map{{FriendDocuments::DocumentGameFriendShipData, toJson(talk)}}));

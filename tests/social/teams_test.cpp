@@ -498,8 +498,10 @@ TEST_F(TeamTest, MembersWhoWriteAllTheTimeHoldNobody) {
 TEST_F(TeamTest, MembersWhoAnswerAtOnceAreAllCounted) {
     join(bob, found(ann, "Cooks"));
     join(cy, CurrentUser::User()->TeamID);
-    const auto request = message(ann, MessageType::RequestingHeartType, LifeRequest().text());
-    EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(request)));
+    EXPECT_TRUE(
+        await(Team_Chat_Operations::PostMessage(message(ann, MessageType::RequestingHeartType, LifeRequest().text()))));
+    chatOf(ann);
+    const MessageTypesClass request = *state<CurrentTeam_ChatManager>().GetChatMessageData().back();
     const auto help = [&](SocialDevice& helper) {
         helper.use();
         SPrefs::SetInt("LifeStorage", 3);
@@ -798,6 +800,20 @@ TEST_F(TeamTest, AMessageIsNeitherLostNorStoredTwice) {
     playerState<ChatOutbox>().sendAgain(again);
     steps(.5);
     EXPECT_EQ(stored(mine).map().size(), 7u);
+}
+
+/// Bob's clock is ahead, and what Ann writes later gets a later time.
+TEST_F(TeamTest, AMessageWhoseTimeTheStoreChangesShowsOnce) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    MessageTypesClass early = message(bob, MessageType::ChatType, "hi");
+    early.Messagetime += 30;
+    EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(early)));
+    chatOf(ann);
+    EXPECT_TRUE(await(playerState<ChatOutbox>().send({cooks, false, message(ann, MessageType::ChatType, "ho")}, {})));
+    steps(.5);
+    const std::vector<std::string> chat = chatOf(ann);
+    EXPECT_EQ(std::vector(chat.end() - 2, chat.end()), (std::vector<std::string>{"hi", "ho"}));
 }
 
 TEST_F(TeamTest, WhatWasWrittenDuringAnOutageIsSentAfterIt) {

@@ -288,8 +288,8 @@ bool isPrivate(Type type) {
 }
 
 /// Messages stay as they were sent, or "Yes" could answer another question. Players answer a friend's request for
-/// lives, write below all others, and delete their own messages. A long chat loses the oldest. A commit writes one
-/// message, as games do, or a friend could fill the chat and the other player's line at once.
+/// lives, and write below all others. A long chat loses the oldest. A commit writes one message, as games do, or a
+/// friend could fill the chat and the other player's line at once.
 bool mayChangeMessages(const std::vector<GameFriendChatData>& before, const std::vector<GameFriendChatData>& after,
                        const std::string& me) {
     const bool isLong = after.size() >= GameFriendshipData::LongestChat;
@@ -298,7 +298,8 @@ bool mayChangeMessages(const std::vector<GameFriendChatData>& before, const std:
     int written = 0;
     const auto mayDeleteUntil = [&](auto end) {
         for (; next != end; ++next, ++deleted)
-            if (next->chatUserID != me && !(next->type() == Type::HelpType && next->chatMessage == me) &&
+            if ((next->chatUserID != me || isTalk(next->type())) &&
+                !(next->type() == Type::HelpType && next->chatMessage == me) &&
                 !(isLong && next - before.begin() == deleted))
                 return false;
         return true;

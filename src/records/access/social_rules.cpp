@@ -73,6 +73,10 @@ bool isCoLeader(const Access& access, const std::string& player, const std::stri
 
 // ---- lives and messages
 
+bool isTalk(MessageType type) {
+    return type == MessageType::ChatType || type == MessageType::EmojiType ||
+           type == MessageType::RequestInviteToJoinTeam;
+}
 bool hasRequestToJoin(const Document& messages) {
     return messages.exists() && std::ranges::any_of(messages.fields.map(), [](const auto& field) {
                const auto message = StoredMessage::read(field.second);

@@ -27,7 +27,7 @@
 // **Team chats** (team_chat_access.cpp)
 // - Only members write, and only in their own document. Others may ask to join a private team, once.
 // - A commit writes one message, as in private chats. So nobody can fill a chat, or the lines of its readers, at once.
-// - What has been sent stays as it was. Its sender may delete it.
+// - What has been sent stays as it was, and what is new stands below all others. So an answer keeps its question.
 // - A notice says what the same commit does to the player, in the game's words. There is one at a time.
 // - A member's help comes with a life for the player who has asked, once a day. A claim of a gift names the
 //   member.
@@ -45,7 +45,7 @@
 // - A friendship begins only with a request, which is gone then. Only where no server asks for accounts, friends
 //   of the social network need none.
 // - Friends write own messages into their chat, but no notices or gifts, and help as in a team. What has been sent
-//   stays as it was, and where it was. Its sender may delete it.
+//   stays as it was, and where it was.
 #pragma once
 #include <set>
 #include <string>
@@ -83,6 +83,8 @@ bool isCoLeader(const Access&, const std::string& player, const std::string& tea
 inline constexpr size_t LongestMessage = 2'200;  // bytes: 500 letters and the type
 inline constexpr size_t LongestName = 24;        // letters that others see of a player's name
 
+/// Whether others may answer it with words. Its sender can't delete it, or "Yes" could answer another question.
+bool isTalk(MessageType);
 bool hasRequestToJoin(const Document& messages);
 /// Whether a text begins as the player's name does. Games see only the first letters of others' names.
 bool isNameOf(const Access&, std::string_view text, const std::string& player);

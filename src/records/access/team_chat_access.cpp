@@ -7,7 +7,9 @@
 #include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
 #include "records/chat/message_times.h"
+#include "records/documents/document_cascade.h"
 #include "records/documents/document_paths.h"
+#include "records/documents/messages.h"
 #include "records/teams/team_detail.h"
 
 namespace vantorel {
@@ -34,6 +36,7 @@ public:
         const auto changed = changedFields(access_);
         // Nobody can found a team whose chat has a document, not even an empty one.
         if (changed.empty()) return isOwn_ && (access_.before.exists() || !access_.after.exists());
+        if (!access_.after.exists()) return isOwn_ && !isMember_;  // who deletes the account leaves the team first
         int helps = 0, written = 0;
         for (const std::string& field : changed) {
             const auto before = StoredMessage::read(access_.before[field]),
@@ -50,7 +53,8 @@ public:
                     if (!helpsToday(*before, *after)) return false;
                     helps++;
                 }
-            } else if (!isOwn_ && (!isByMember || !before || !mayDelete(*before))) {
+            } else if ((!isOwn_ || (before && isTalk(before->type))) &&
+                       (!isByMember || !before || !mayDelete(*before))) {
                 return false;
             }
         }
@@ -107,7 +111,7 @@ private:
                 return false;
         }
     }
-    /// What a member may delete of another's messages.
+    /// What a member may delete of another's messages, and of the own talk.
     bool mayDelete(const StoredMessage& message) const {
         const bool leads = isLeader(access_, access_.player, team_);
         switch (message.type) {
@@ -175,10 +179,21 @@ bool dropFlood(Data::Map& messages) {
     }
     return messages.size() < before;
 }
-/// Fields are named by the time in seconds, so the oldest come first.
+
+constexpr const char* NewestMessage = "NewestMessage";  // its time, in the root of the chat
+
+int64_t newestIn(const Document& root) { return root[NewestMessage].isInt() ? root[NewestMessage].asInt() : 0; }
+DocumentPath rootOf(const DocumentPath& messages) {
+    const std::string_view chat = messages.collection().text();
+    return documentPath(chat.substr(0, chat.rfind('/')));
+}
+
+/// Fields are named by the time in seconds, so the oldest come first. Games sort the chat by these times. So what is
+/// new gets a later one than all that others have written, or a member could put another question above an answer.
 bool tidyMessages(Document& document, size_t bytes, const DocumentLookup& stored, Date now) {
     Data::Map& messages = document.fields.map();
-    const bool isCorrected = correctTimes(document, stored(document.path), now),
+    const int64_t newest = newestIn(stored(rootOf(document.path)));
+    const bool isCorrected = correctTimes(document, stored(document.path), now, newest),
                isAnswered = dropAnsweredRequests(messages), isFlooded = dropFlood(messages);
     if (isAnswered || isFlooded) bytes = document.fields.toJson().size();
     const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
@@ -187,8 +202,25 @@ bool tidyMessages(Document& document, size_t bytes, const DocumentLookup& stored
         bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
     return isCorrected || isAnswered || isFlooded || isShortened;
 }
-
 const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat, tidyMessages);
+
+/// Writes the time of a new message into the root.
+std::vector<Document> noteNewest(const DocumentCascade::Change& change, const DocumentLookup& committed,
+                                 StoredDocuments& stored) {
+    if (change.isByOperator || !change.after.exists()) return {};
+    const DocumentPath path = rootOf(change.after.path);
+    const StoredDocument before = stored.lookUp(change.after.path);
+    Document messages = change.after, root = committed(path);
+    correctTimes(messages, *before, change.time, newestIn(*stored.lookUp(path)));  // as tidyMessages will
+    int64_t newest = newestIn(root);
+    for (const auto& [time, text] : messages.fields.map())
+        if (!before->fields.has(time)) newest = std::max(newest, numberIn<int64_t>(time).value_or(0));
+    if (newest == newestIn(root)) return {};
+    if (!root.exists()) root.fields = Data::Map();
+    root.fields[NewestMessage] = newest;
+    return {root};
+}
+const DocumentCascade newMessages(Paths::GetLBTeamChatHistory("*"), noteNewest);
 
 bool keepNewestMessages(std::vector<Document>& senders, size_t bytes) {
     std::map<int64_t, size_t, std::greater<>> sizes;  // by time, the newest first
@@ -211,7 +243,7 @@ const SharedCollection chatsOfMembers("FBLeaderBoardNew/LeaderBoard/LBChat/*/Mes
                                           return listedBy(look, names[0]);
                                       });
 
-/// The root holds nothing. Games delete it with the team.
+/// Only the store writes into the root. Games delete it with the team.
 const DocumentRule chatRoots("FBLeaderBoardNew/LeaderBoard/LBChat/*", [](const Access& access) {
     return access.writes && mayWriteToOthers(access) && !access.after.exists() &&
            !access.other(Paths::GetLBTeamData(access.names[0])).exists();

@@ -7,10 +7,11 @@
 
 namespace vantorel {
 
-bool correctTimes(Document& document, const Document& before, Date now) {
+bool correctTimes(Document& document, const Document& before, Date now, int64_t newest) {
     Data::Map& messages = document.fields.map();
     int64_t free = now.unixSeconds();
-    const int64_t earliest = free - AllowedSecondsBehind, latest = free + AllowedSecondsAhead;
+    const int64_t earliest = std::max(free - AllowedSecondsBehind, newest + 1),
+                  latest = std::max(free + AllowedSecondsAhead, newest);
     const auto isWrong = [&](int64_t time, const std::string& field) {
         return time <= 0 || time > latest || std::to_string(time) != field ||
                (time < earliest && !before.fields.has(field));
@@ -23,8 +24,10 @@ bool correctTimes(Document& document, const Document& before, Date now) {
         } else {
             ++at;
         }
+    free = std::max(free, newest + std::ssize(wrong));
     if (!messages.empty())  // a sender's quick messages keep their order
-        free = std::clamp(numberIn<int64_t>(messages.rbegin()->first).value_or(0) + std::ssize(wrong), free, latest);
+        free = std::clamp(numberIn<int64_t>(messages.rbegin()->first).value_or(0) + std::ssize(wrong), free,
+                          std::max(free, latest));
     for (auto& [time, text] : wrong | std::views::reverse) {
         while (messages.contains(std::to_string(free))) free--;
         messages.emplace(std::to_string(free), std::move(text));

@@ -1,7 +1,6 @@
 // Corrects the times of messages and lives before they are stored. The senders' devices choose them, and the clock of
-// one may be hours ahead. Such a message would stay below all that others write until then. With one of the past, a
-// member could change what others seem to have answered. One from before 1970, or named "05" in place of "5", could not
-// be removed.
+// one may be hours ahead. Such a message would stay below all that others write until then. One from before 1970, or
+// named "05" in place of "5", could not be removed.
 #pragma once
 #include "core/vantorel.h"
 #include "engine/base/date.h"
@@ -16,8 +15,9 @@ constexpr int64_t AllowedSecondsAhead = 60;
 constexpr int64_t AllowedSecondsBehind = 180;
 
 /// Moves those with a wrong time to free seconds around now, in the same order. The messages of a team's sender
-/// are named by their times, and so are lives. What `before` has already may be old. Returns whether there were any.
-bool correctTimes(Document& document, const Document& before, Date now);
+/// are named by their times, and so are lives. What `before` has already may be old. The others get a time after
+/// `newest`. Returns whether there were any.
+bool correctTimes(Document& document, const Document& before, Date now, int64_t newest = 0);
 bool correctTimes(GameFriendshipData& chat, Date now);
 
 }  // namespace vantorel

@@ -2,30 +2,29 @@
 
 #include <algorithm>
 #include <iterator>
-#include <map>
 #include <utility>
 
 namespace vantorel {
 
 namespace {
 
-std::multimap<CollectionPath, DocumentCascade::Follow>& cascades() {
-    static std::multimap<CollectionPath, DocumentCascade::Follow> all;
+std::vector<std::pair<CollectionPath, DocumentCascade::Follow>>& cascades() {
+    static std::vector<std::pair<CollectionPath, DocumentCascade::Follow>> all;
     return all;
 }
 
 }  // namespace
 
 DocumentCascade::DocumentCascade(const CollectionPath& collection, Follow follow) {
-    cascades().emplace(collection, std::move(follow));
+    cascades().emplace_back(collection, std::move(follow));
 }
 
 std::vector<Document> cascadeOf(const DocumentCascade::Change& change, const DocumentLookup& committed,
                                 StoredDocuments& stored) {
     std::vector<Document> changed;
-    const auto [first, last] = cascades().equal_range(change.after.path.collection());
-    for (auto cascade = first; cascade != last; ++cascade)
-        std::ranges::move(cascade->second(change, committed, stored), std::back_inserter(changed));
+    for (const auto& [collection, follow] : cascades())
+        if (matches(collection.text(), change.after.path.collection().text()))
+            std::ranges::move(follow(change, committed, stored), std::back_inserter(changed));
     return changed;
 }
 

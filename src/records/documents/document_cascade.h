@@ -18,11 +18,13 @@ public:
     struct Change {
         const Document &before, &after;
         bool isByOperator;
+        Date time;
     };
     /// Returns the other documents as they become. One without fields is deleted. The lookup finds documents as the
     /// commit leaves them.
     using Follow =
         std::function<std::vector<Document>(const Change&, const DocumentLookup& committed, StoredDocuments& stored)>;
+    /// A star in the path stands for any name.
     DocumentCascade(const CollectionPath&, Follow);
 };
 

@@ -87,6 +87,8 @@ GrowingCollection::GrowingCollection(std::string pattern, KeepNewest keepNewest)
 
 PlayerClaimRule::PlayerClaimRule(Accepts accepts) { claimRules().push_back(std::move(accepts)); }
 
+bool matches(std::string_view pattern, std::string_view path) { return match(pattern, path).has_value(); }
+
 std::vector<std::string> documentPatterns() {
     std::vector<std::string> patterns;
     for (const Rule& rule : rules()) patterns.push_back(rule.pattern);

@@ -3,6 +3,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "engine/base/date.h"
@@ -78,6 +79,9 @@ public:
 
 /// The patterns of all rules. The endurance test of the server makes up paths from them.
 std::vector<std::string> documentPatterns();
+
+/// A star in the pattern stands for any name.
+bool matches(std::string_view pattern, std::string_view path);
 
 // Stores call these.
 std::string provenPlayer(const Caller&, const DocumentLookup& stored);  // the value of Access::player

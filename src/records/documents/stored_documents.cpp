@@ -369,7 +369,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     for (size_t i = 0; i < causes.size(); i++) {  // which grows
         const auto [cause, before] = causes[i];
         for (Document& document :
-             cascadeOf({*before, changes.at(cause).after, caller.isOperator}, committed, documents)) {
+             cascadeOf({*before, changes.at(cause).after, caller.isOperator, time}, committed, documents)) {
             if (committed(document.path).fields == document.fields) continue;
             const auto [entry, isNew] = changes.try_emplace(document.path);
             Change& change = entry->second;

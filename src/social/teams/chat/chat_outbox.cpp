@@ -38,25 +38,26 @@ struct Saved {
 /// Words and stickers wait to be sent again. The button for a request returns when the request has failed.
 bool isLifeRequest(const UnsentMessage& unsent) { return unsent.message.type() == MessageType::RequestingHeartType; }
 
-/// A message to the team keeps its time, or gets one of the next seconds. So it isn't taken for an equal one that was
-/// sent later. The store corrects the times of a wrong clock, and private messages get a new time.
+/// A message to the team keeps its time, unless others have written since. So it isn't taken for an equal one that was
+/// sent earlier. The store corrects the times of a wrong clock, and private messages get a new time.
 bool keepsTime(const UnsentMessage& unsent) {
     const int64_t ahead = UserManager::unixNow() - GameUtilities::Now().unixSeconds();
     return !unsent.isPrivate && ahead < AllowedSecondsAhead && -ahead < AllowedSecondsBehind;
 }
 
-/// The store would soon count it as sent now, so that it couldn't be recognised. The device may have slept.
+/// A store of an earlier version would put it among old ones. The device may have slept.
 bool isLate(const UnsentMessage& unsent) {
     return UserManager::unixNow() - unsent.message.Messagetime > AllowedSecondsBehind / 2;
 }
 
-/// Answers change the text of a request.
-int equalsIn(const std::vector<ChatMessage>& messages, const UnsentMessage& unsent) {
+/// Answers change the text of a request. After a failure, the player may have sent an equal message that isn't this
+/// one.
+int equalsIn(const std::vector<ChatMessage>& messages, const UnsentMessage& unsent, bool hasFailed = false) {
     constexpr int64_t MostMoved = 2;
     const MessageTypesClass& message = unsent.message;
-    const bool hasTime = unsent.since == message.Messagetime;
+    const bool isExact = hasFailed && unsent.since == message.Messagetime;
     return int(std::ranges::count_if(messages, [&](const ChatMessage& each) {
-        return each->Messagetime >= unsent.since && (!hasTime || each->Messagetime <= unsent.since + MostMoved) &&
+        return each->Messagetime >= unsent.since && (!isExact || each->Messagetime <= unsent.since + MostMoved) &&
                each->UserID == message.UserID && each->type() == message.type() &&
                (isLifeRequest(unsent) || oneLine(each->Message) == oneLine(message.Message));
     }));
@@ -171,10 +172,11 @@ Routine ChatOutbox::settle(const Mortal& /*host*/, ChatMessage message, UnsentMe
     for (int tries = 1;; tries++) {
         // Only the answer to the last attempt may have got lost.
         std::optional<bool> known = false;
-        const bool isOld = attempt != Attempt::None && ((attempt == Attempt::Next && tries == 1) || isLate(unsent));
+        const bool hasFailed = attempt == Attempt::Next && tries == 1;
+        const bool isOld = hasFailed || (attempt != Attempt::None && isLate(unsent));
         if (tries > 1 || attempt != Attempt::First || isOld) {
             const auto stored = co_await messagesInStore(unsent);
-            known = stored ? std::optional(equalsIn(*stored, unsent) > unsent.equals) : std::nullopt;
+            known = stored ? std::optional(equalsIn(*stored, unsent, hasFailed) > unsent.equals) : std::nullopt;
             if (known == false && isOld) playerState<ChatOutbox>().renew(message, unsent, *stored);
         }
         if (known == false && attempt != Attempt::None && tries <= MostTries)
@@ -218,7 +220,8 @@ void ChatOutbox::finish(const ChatMessage& message, bool isStored) {
 
 void ChatOutbox::addTo(std::vector<ChatMessage>& stored, const std::string& chat) {
     const auto hasArrived = [&](const Entry& entry) {
-        return entry.unsent.chat == chat && equalsIn(stored, entry.unsent) > entry.unsent.equals;
+        return entry.unsent.chat == chat &&
+               equalsIn(stored, entry.unsent, entry.state == State::Failed) > entry.unsent.equals;
     };
     // A request stays until its answer, which begins the pause.
     const auto arrived = std::erase_if(entries_, [&](const Entry& entry) {

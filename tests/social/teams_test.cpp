@@ -114,6 +114,19 @@ struct TeamTest : SocialTest {
     }
 };
 
+/// Otherwise the form for a new team would open with the old one, and lose what the player has typed meanwhile.
+TEST_F(TeamTest, WhoeverHasLeftIsInNoTeamBeforeTheLiveQueriesSaySo) {
+    const std::string cooks = found(ann, "Cooks");
+    ASSERT_TRUE(join(bob, cooks));
+    ann.use();
+    ann.connection->hasLateSnapshots = true;
+    EXPECT_TRUE(leave(ann));
+    EXPECT_EQ(CurrentUser::User()->TeamID, "");
+    ann.connection->hasLateSnapshots = false;
+    steps(.3);
+    EXPECT_EQ(CurrentUser::User()->TeamID, "");
+}
+
 TEST_F(TeamTest, MembersJoinAndLeaveAndTheLeadIsPassedOn) {
     const std::string cooks = found(ann, "Cooks");
     EXPECT_TRUE(CurrentTeam::I_Am_TeamLeader());

@@ -13,11 +13,12 @@ class UnsteadyDocuments : public vantorel::Documents {
 public:
     explicit UnsteadyDocuments(std::unique_ptr<Documents> steady) : steady_(std::move(steady)) {}
 
-    double delay = 0;              // seconds until a call reaches the store
-    int successes = 0;             // this many of the next calls reach the store before the failures begin
-    int failures = 0;              // this many calls fail without effect
-    bool offline = false;          // writes are queued, other calls fail, and listeners are not called
-    int queries = 0, commits = 0;  // so many were asked for
+    double delay = 0;               // seconds until a call reaches the store
+    int successes = 0;              // this many of the next calls reach the store before the failures begin
+    int failures = 0;               // this many calls fail without effect
+    bool offline = false;           // writes are queued, other calls fail, and listeners are not called
+    bool hasLateSnapshots = false;  // listeners are not called
+    int queries = 0, commits = 0;   // so many were asked for
 
     void actAs(const vantorel::Credentials& credentials) override {
         caller_ = {vantorel::deviceIdOf(credentials.deviceKey), {}, credentials.player, false};
@@ -64,7 +65,7 @@ public:
                 later([this, onSnapshot, weak] {
                     auto still = weak.lock();
                     if (!still) return true;
-                    if (offline) return false;
+                    if (offline || hasLateSnapshots) return false;
                     still->waits = false;
                     auto changes = vantorel::changesBetween(still->known, still->now);
                     still->known = still->now;

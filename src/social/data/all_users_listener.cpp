@@ -64,9 +64,11 @@ void AllUsersListener::apply(const DocumentChange& change) {
     if (change.kind == Kind::Removed) {
         DebugClass::debug(RequestType::Delete, "AddUsersListening");
         AllUsers::Users().remove(id);
-        if (isOwn) CurrentUser::Initialize(), CurrentTeam::Initialize();
+        if (isOwn) own_ = {}, CurrentUser::Initialize(), CurrentTeam::Initialize();
         return;
     }
+    // The queries run independently, so one may bring an older record than another.
+    if (isOwn && change.document.path == own_.path && change.document.version < own_.version) return;
     const bool isNew = change.kind == Kind::Added;
     DebugClass::debug(isNew ? RequestType::Read : RequestType::Update, "AddUsersListening");
     const Player player = UserManager::recordOf(change.document);
@@ -74,10 +76,13 @@ void AllUsersListener::apply(const DocumentChange& change) {
     if (!isNew || isOwn) AllUsers::RegisterOnlineUser(id);
     if (!isOwn) return;
 
-    UserManager::ownDocumentRead(change.document);
-    takeOwn(player);
+    own_ = change.document;
+    UserManager::ownDocumentRead(own_);
+    setCurrentUser(player);
     (isNew ? LeaderBoardUserDelegates::onAddUser() : LeaderBoardUserDelegates::onUpdateUser()).raise(player);
 }
+
+void AllUsersListener::takeOwn(const Document& record) { apply({DocumentChange::Kind::Modified, record}); }
 
 void AllUsersListener::applied() {
     AllUsers::SortList();
@@ -85,7 +90,7 @@ void AllUsersListener::applied() {
     GameDelegates::RaiseOnUpdateLeaderBoardUsers();
 }
 
-void AllUsersListener::takeOwn(const Player& player) {
+void AllUsersListener::setCurrentUser(const Player& player) {
     const std::string previousTeam = CurrentUser::User()->TeamID;
     CurrentUser::SetCurrentUser(player);
     CurrentTeam::storeTeamId(player->TeamID);

@@ -6,6 +6,7 @@
 
 #include "core/vantorel.h"
 #include "engine/base/signal.h"
+#include "records/documents/documents.h"
 #include "records/players/lb_user_detail.h"
 #include "records/teams/team_detail.h"
 #include "social/data/live_documents.h"
@@ -21,6 +22,8 @@ public:
     /// Stops following the player, the team-mates and the friends.
     void stopPersonal();
     bool hasLoaded() const { return live_.hasLoaded(); }
+    /// Takes the player's own record from an answer of the store, which may come before the live one.
+    void takeOwn(const Document&);
 
     Signal<const Team&> onUpdateCurrentTeam;  // the player's team was found or replaced
     Signal<> onRemoveCurrentTeam;             // the player is no longer in a team
@@ -28,10 +31,11 @@ public:
 private:
     void apply(const DocumentChange&) override;
     void applied() override;
-    void takeOwn(const Player&);
+    void setCurrentUser(const Player&);
     Routine updateCurrentTeam(std::string teamId);
 
     LiveDocuments live_{*this};
+    Document own_;
 };
 
 }  // namespace vantorel

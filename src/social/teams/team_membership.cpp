@@ -10,6 +10,7 @@
 #include "core/waiting.h"
 #include "records/documents/document_paths.h"
 #include "records/players/published_field.h"
+#include "social/data/all_users_listener.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
@@ -177,6 +178,9 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
         if (!refusal.empty() && move.team.empty() && !old.empty()) refusal = co_await leaveByRecord(id);
         if (refusal.empty() && !move.isForGood) {
             if (move.team.empty()) state<APIHandler>().IsUserLeaveTeam = true;
+            // Otherwise a slow line would show the form of the old team to whoever has left it.
+            const auto [read, record] = co_await documents()->get(Paths::GetLBUserData(id));
+            if (read && record.exists() && id == CurrentUser::User()->ID) state<AllUsersListener>().takeOwn(record);
             co_await untilOrAtMost(LongestUpdate, [&] {
                 return CurrentUser::User()->TeamID == move.team && CurrentTeam::Team()->TeamID == move.team &&
                        !CurrentTeam::isLeaving();

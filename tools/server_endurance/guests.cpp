@@ -21,6 +21,7 @@ namespace {
 constexpr size_t Remembered = 2000, RememberedCosts = 10;  // requests, and of each type
 constexpr size_t BytesInScene = 10'000'000;                // a server reads 2 MB a second from a guest
 constexpr int64_t FirstId = 1000;
+constexpr double SecondsOnLeaderboard = 20;
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
@@ -83,7 +84,8 @@ private:
     };
 
     void playScene() {
-        // A crowd sends much of one kind at once. It may stay for the next scene, with its live queries.
+        // A crowd listens to a leaderboard, and sends much of one kind at once. It may stay for the next scene, with
+        // its live queries.
         const bool isCrowd = random_.chance(.5f);
         const auto count = size_t(isCrowd ? 30 : random_.pick(std::vector{1, 1, 4}));
         std::vector<std::unique_ptr<Client>> clients = std::exchange(clients_, {});
@@ -93,7 +95,7 @@ private:
 
         messages_.clear();
         for (int i = random_.range(1, isCrowd ? 4 : 20); i > 0; i--) {
-            const int number = nextNumber();
+            const int number = isCrowd && messages_.empty() ? leaderboard() : nextNumber();
             RandomRequest request = drawRequest(all_.options_.seed, number, identity_);
             const int variedPart = random_.chance(isCrowd ? .8f : .4f) ? random_.range(1, request.parts + 1) : 0;
             messages_.push_back({number, std::move(request), variedPart});
@@ -104,7 +106,7 @@ private:
         const double end = now() + 10;
         for (int i = 0; i < times * int(messages_.size()) && !all_.isEnding_ && now() < end; i++) {
             Client& client = *clients[size_t(i) % clients.size()];
-            Message& message = messages_[size_t(i) % messages_.size()];
+            Message& message = messages_[size_t(i) / clients.size() % messages_.size()];
             if (message.isRefused() && !repeatsRefused) continue;
             // The server reads no more than a message ahead, and disconnects whoever sends more than 20 a second.
             while (!client.isClosed && (client.bytes > 1'000'000 || client.running.size() > 50) && now() < end)
@@ -125,6 +127,12 @@ private:
         clients_ = std::move(clients);
     }
 
+    /// Returns the same one for all guests for a while, because only thousands of listeners can delay it for others.
+    int leaderboard() {
+        if (!all_.options_.numbers.empty()) return nextNumber();
+        constexpr int Step = 3;  // because neighbours are similar, and a short run has only a few
+        return int(now() / SecondsOnLeaderboard) * Step % int(identity_.leaderboards.size());
+    }
     int nextNumber() {
         const auto& only = all_.options_.numbers;
         if (!only.empty()) return random_.pick(only);

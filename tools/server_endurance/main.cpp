@@ -34,7 +34,7 @@ struct Options {
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
-/// Long documents cost the most, and a guest can write these within a minute.
+/// Long documents cost the most. A guest can write these within a minute, and famous players have as many visitors.
 void lengthenDocuments(const std::string& connection, const std::vector<GuestIdentity>& guests) {
     Database database(connection);
     for (const GuestIdentity& guest : guests) {
@@ -47,6 +47,10 @@ void lengthenDocuments(const std::string& connection, const std::vector<GuestIde
             {"UPDATE documents SET body = left(body, -1) || ',\"Items\":\"' || repeat('1,2,3,', 9000) || '\"}'"
              " WHERE collection = $1 AND id = $2",
              {FirebaseDocumentPaths::GetLBDataPath().text(), guest.id}});
+        database.run(
+            {"UPDATE documents SET body = (SELECT json_object_agg(id, true) FROM generate_series(1, 4900) AS id)"
+             " WHERE collection = $1 AND id = $2",
+             {FirebaseDocumentPaths::getLBVisitors(guest.id).collection().text(), guest.id}});
     }
 }
 
@@ -65,7 +69,10 @@ std::vector<GuestIdentity> makeGuests(const Community& community, int count) {
         community.documentsOf((number - 1) / Community::Members, add);
         for (int truck = 1; truck <= 31; truck++)
             add(saveDocuments(guest.id) / ("TruckDoc_" + std::to_string(truck)), {{"Items", "1,2,3"}});
-        for (const GameQuery& each : queriesOf(community, number)) guest.queries.push_back(each.query);
+        for (const GameQuery& each : queriesOf(community, number)) {
+            guest.queries.push_back(each.query);
+            if (each.query.maxResults > 0) guest.leaderboards.push_back(each.query);
+        }
     }
     return guests;
 }

@@ -281,6 +281,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a long message", Batch().merge(chat("mia"), {{"9", "ChatType:" + Long}}), ""},
         {"a text that is no message", Batch().merge(chat("mia"), {{"x", "ChatType:hi"}}), ""},
         {"a message that no game shows", Batch().merge(chat("mia"), {{"9", "HelpType:mia"}}), ""},
+        {"a request for lives", Batch().merge(chat("mia"), {{"9", Asked}}), "mia"},
+        {"a request with an invented help", Batch().merge(chat("mia"), {{"9", HelpedByMax}}), ""},
         {"a help without a life", helps, ""},
         {"a help", Batch(helps).merge(mail("mia"), {{"9", "max:max"}}), "max"},
         {"a gift", Batch().merge(chat("mia"), {{"9", "CookPassType:Coin/250/mia"}}), "mia"},

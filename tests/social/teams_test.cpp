@@ -526,13 +526,11 @@ TEST_F(TeamTest, MembersWhoAnswerAtOnceAreAllCounted) {
     EXPECT_EQ(LifeRequest::read(chatOf(ann).back()).count(), 2);
 }
 
-TEST_F(TeamTest, OnlyOneGivesTheFifthLife) {
+TEST_F(TeamTest, OnlyOneGivesTheLastLife) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);
     join(cy, cooks);
-    LifeRequest lives;
-    for (const char* helper : {"90", "91", "92", "93"}) lives.addHelp(helper, 5);
-    const auto request = post(ann, MessageType::RequestingHeartType, lives.text());
+    const auto request = post(ann, MessageType::RequestingHeartType, LifeRequest{1, {}}.text());
     std::map<SocialDevice*, Answer<bool>> helps;
     for (SocialDevice* helper : {&bob, &cy}) {
         helper->use();

@@ -80,7 +80,10 @@ private:
         if (message.type == Type::HelpType || message.type == Type::Typing) return false;
         // Members can't delete gifts, so there are no others than those that games post.
         const PassGift gift{RewardType::Coin, PassGift::MostCoins, {sender_}};
-        return isOwn_ && wasMember_ && (message.type != Type::CookPassType || message.text == gift.text());
+        // Nobody could answer a request that comes with long invented helps, or remove it.
+        const LifeRequest request{LifeRequest::read(message.text).total, {}};
+        return isOwn_ && wasMember_ && (message.type != Type::CookPassType || message.text == gift.text()) &&
+               (message.type != Type::RequestingHeartType || message.text == request.text());
     }
 
     /// A notice says what the same commit does to its sender.

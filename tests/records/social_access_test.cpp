@@ -417,6 +417,7 @@ TEST_P(SocialAccess, TheWinnerOfTheJackpotHasWonJustNow) {
         ASSERT_TRUE(commit(*store, Batch().set(path, {{"UserId", "sam"}, {"DisplayName", "Mia"}, {"Time", time}})));
         const Document winner = get(path).second;
         EXPECT_EQ(winner["DisplayName"], "sam");
+        EXPECT_EQ(winner["AvtarPic"], 0);
         EXPECT_LT(std::abs(winner["Time"].asInt() - now.ticks), Span::days(1).ticks) << time;
     }
 }

@@ -422,6 +422,8 @@ bool correctWinner(Document& winner, size_t, const DocumentLookup& stored, Date 
     const Document& record = stored(Paths::GetLBUserData(textOf(winner["UserId"])));
     Data::Map corrected = winner.fields.map();
     corrected["DisplayName"] = firstLetters(textOf(record["DisplayName"]), LongestName);
+    for (const char* portrait : {"AvtarPic", "AvtarFrame"})  // earlier games report an error without them
+        if (!winner[portrait].isInt()) corrected[portrait] = 0;
     const Date won{winner["Time"].isInt() ? winner["Time"].asInt() : 0};
     if (won > now || now - won > Span::days(1)) corrected["Time"] = now.ticks;
     const bool isCorrected = winner.fields != corrected;

@@ -29,6 +29,7 @@ struct Server::Inside {
                    liveQueries,
                    *store,
                    *accounts,
+                   NewSaveIds(*store),
                    AddressLimit(settings.limits.newDevicesPerHour, std::chrono::hours(1)),
                    AddressLimit(settings.limits.saveIdsPerHour, std::chrono::hours(1)),
                    AddressLimit(settings.limits.friendRequestsPerDay, std::chrono::days(1)),

@@ -322,9 +322,9 @@ DocumentPath teamNamedIn(const Batch& batch, const std::string& player) {
     return team;
 }
 
-/// Limits what would disturb others: whoever raises the counter of save ids makes the draws of all fail that have just
-/// read it, and each request opens a card in another player's game, or is a message to a team. On a slow line, nobody
-/// could join or edit a public team that strangers enter and leave all the time.
+/// Limits what would disturb others: with a new save, a guest is another stranger, and each request opens a card in
+/// another player's game, or is a message to a team. On a slow line, nobody could join or edit a public team that
+/// strangers enter and leave all the time.
 Reply Session::commit(const Data& request) {
     // Only now, because the save may be newer than the identity.
     if (sender_ == caller_->device)
@@ -351,7 +351,7 @@ Reply Session::commit(const Data& request) {
         documents.insert(path);
         if (path == saveIdCounter()) {
             counts.push_back({services_.saveIds, limitedAs(*caller_, number.device), attempt});
-            // Anybody can make up devices, and one draw after the other would make those of all new players fail.
+            // Anybody can make up devices, so the guests at an address are limited together, too.
             if (caller_->accounts.empty() && !number.address.empty())
                 counts.push_back({services_.newDevices, "saves at " + number.address, attempt});
         }
@@ -367,8 +367,9 @@ Reply Session::commit(const Data& request) {
     if (!services_.changes.allows(sender_, documents)) throw ChangesTooOften();
     const auto refusing = std::ranges::find_if(
         counts, [](const Count& each) { return !each.limit.allows(each.of, each.what, steady_clock::now()); });
-    const Reply reply =
-        refusing == counts.end() ? services_.store.commit(*caller_, batch, unchanged, &number) : ChangedTooOften;
+    const Reply reply = refusing == counts.end()
+                            ? reservedSaveId_.commit(services_.store, *caller_, batch, unchanged, number)
+                            : ChangedTooOften;
     if (reply) return reply;
     services_.changes.forget(sender_, documents);
     // Otherwise a guest could fill the memory with the names of those who were asked in vain.
@@ -386,6 +387,9 @@ Reply Session::answer(const std::string& type, const Data& request, std::string&
         std::vector<DocumentPath> paths;
         for (const Data& path : request["paths"].list()) paths.push_back(documentPath(path.text()));
         reply = services_.store.read()->get(*caller_, paths, found);
+        for (StoredDocument& document : found)
+            if (reply && document->path == saveIdCounter())
+                reply = reservedSaveId_.reserve(services_.newSaveIds, document);
     } else {
         reply = services_.store.read()->find(*caller_, queryFrom(request["query"]), found);
     }

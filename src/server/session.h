@@ -11,6 +11,7 @@
 #include "server/address_limits.h"
 #include "server/live_queries.h"
 #include "server/network.h"
+#include "server/new_save_ids.h"
 #include "server/rate_limit.h"
 #include "server/server_store.h"
 
@@ -23,6 +24,7 @@ struct SessionServices {
     LiveQueries& liveQueries;
     ServerStore& store;
     AccountCheck& accounts;
+    NewSaveIds newSaveIds;
     AddressLimit newDevices;
     AddressLimit saveIds;         // drawn by each device or account
     AddressLimit friendRequests;  // from each player to each other one, or to a team
@@ -69,7 +71,7 @@ private:
     void refuse(const std::string& reason);
     bool listen(const Outcome&);
 
-    // These run on a worker thread. They change only `run_` and `sender_`.
+    // These run on a worker thread. They change only `run_`, `sender_` and `reservedSaveId_`.
     Outcome handle(const Request&);
     Outcome identify(int64_t id, const Data& request);
     Reply findAccounts(const Credentials&, Caller&);
@@ -83,6 +85,7 @@ private:
     std::shared_ptr<const Caller> caller_;  // null until the client has identified
     std::string run_;
     std::string sender_;  // the player whose changes are limited, or the device of somebody who only claims to be one
+    ReservedSaveId reservedSaveId_;
     std::map<int64_t, std::shared_ptr<void>> listeners_;
 
     RateLimit rate_;

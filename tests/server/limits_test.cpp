@@ -240,7 +240,7 @@ TEST_F(ServerLimits, RefuseToConnectAgainAndAgain) {
     connect("203.0.113.8");
 }
 
-/// Each draw makes those of others fail that have just read the counter.
+/// With each new save, a guest is another stranger.
 TEST_F(ServerLimits, LetADeviceDrawFewSaveIds) {
     settings.proxyProtocol = true;
     settings.limits.saveIdsPerHour = 2;

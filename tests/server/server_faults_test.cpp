@@ -104,12 +104,13 @@ private:
         isDrawing_ = isPlaying;
         if (!isPlaying) return;
         const std::string name = "Draw " + std::to_string(++draws_);
+        const DocumentPath shared = Paths::GetSpinJackpotUserRoot();
         documents_->transact(
-            *this, {saveIdCounter()},
-            [this, name](const std::vector<Document>& read) {
-                const int64_t next = lastSaveId(read[0]) + 1;
+            *this, {shared},
+            [this, name, shared](const std::vector<Document>& read) {
+                const int64_t next = (read[0]["Draws"].isInt() ? read[0]["Draws"].asInt() : 0) + 1;
                 return Batch()
-                    .set(saveIdCounter(), {{SaveIdCounterField, next}})
+                    .set(shared, {{"UserId", id_}, {"Draws", next}})
                     .merge(saveDocuments(id_) / "TruckDoc_1", {{name, next}});
             },
             [this, name](const Reply& reply) {
@@ -138,8 +139,7 @@ struct ServerFaultsTest : GameTest {
     }
 
     void start(std::optional<ServerProcess>& server) {
-        const Data::Map limits{{"saveIdsPerHour", 1'000'000}};  // the players draw without end
-        server.emplace(Data::Map{{"database", database.connection}, {"limits", limits}});
+        server.emplace(Data::Map{{"database", database.connection}});
         std::vector<std::string> addresses;
         for (const auto& each : servers)
             if (each) addresses.push_back(each->address);
@@ -203,11 +203,12 @@ TEST_F(ServerFaultsTest, KilledServersLoseAndRepeatNothing) {
     for (const auto& player : players) checks.push_back(player->check(drawn, checked));
     ASSERT_TRUE(until(60, [&] { return checked == Players; }));
     ASSERT_FALSE(drawn.empty());
-    EXPECT_EQ(*drawn.rbegin(), int64_t(drawn.size())) << "the counter and the documents were written together";
+    EXPECT_EQ(*drawn.rbegin(), int64_t(drawn.size())) << "the shared document and the others were written together";
 }
 
 TEST_F(ServerFaultsTest, SimultaneousFirstStartsGetDifferentSaveIds) {
     constexpr int Devices = 50;
+    proxy.loseAnswers(Devices * 3 / 2);  // the first are those to the search for an earlier save
     std::vector<std::unique_ptr<Game>> games;
     std::vector<std::string> ids(Devices);
     for (int i = 0; i < Devices; i++) {
@@ -233,6 +234,11 @@ TEST_F(ServerFaultsTest, SimultaneousFirstStartsGetDifferentSaveIds) {
     makeCurrent(&game);
     EXPECT_EQ(std::ranges::count(ids, ""), 0);
     EXPECT_EQ(std::set(ids.begin(), ids.end()).size(), size_t(Devices));
+    std::vector<StoredDocument> saves;
+    ASSERT_TRUE(openServerStore({.database = database.connection})
+                    ->read()
+                    ->find({"", {}, "", true}, Query(saveMappings()), saves));
+    EXPECT_EQ(saves.size(), size_t(Devices)) << "nobody has drawn a second one after a lost answer";
 }
 
 }  // namespace

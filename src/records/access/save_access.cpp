@@ -53,6 +53,7 @@ bool changesOnlyOwnEntries(const Access& access) {
 
 /// The id of a deleted save is never drawn again, so nobody can take over its place.
 bool drawsItsId(const Access& access) {
+    if (access.after.id() == access.caller.reservedSaveId) return true;
     const int64_t drawn = lastSaveId(access.other(saveIdCounter()));
     return drawn > lastSaveId(access.otherBefore(saveIdCounter())) && access.after.id() == std::to_string(drawn);
 }

@@ -27,6 +27,7 @@ struct Caller {
     std::string claimedPlayer;                                 // proves nothing: rules use Access::player
     bool isOperator = false;                                   // no rule applies; see operatorOf
     bool needsAccount = false;                                 // to write to others: players can sign in on this server
+    std::string reservedSaveId = {};                           // only this caller may give it to a new save
 
     /// Returns the caller's account id on the platform, or an empty one.
     std::string account(std::string_view platform) const;

@@ -75,8 +75,8 @@ TEST_F(ServerLimits, DisconnectAClientThatIdentifiesWhileItIsRefused) {
     const RunningServer server(std::make_shared<SlowSignIns>(), settings);
     RawWebSocket client(server.address());
     client.readMessage();
-    client.send(R"({"type": "identify", "id": 1, "protocol": 1, "run": "r", "deviceKey": "k", "player": ""})");
-    for (int i = 0; i < 150; i++) client.send(R"({"type": "stop", "id": 2})");
+    client.send(R"({"type":"identify","id":1,"protocol":1,"run":"r","deviceKey":"k","accounts":[],"player":""})");
+    for (int i = 0; i < 500; i++) client.send(R"({"type": "stop", "id": 2})");
     expectDisconnected(client, "too many requests");
     EXPECT_EQ(client.read(), "");  // the end, although the client doesn't confirm it
 }

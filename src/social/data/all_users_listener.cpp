@@ -76,8 +76,8 @@ void AllUsersListener::apply(const DocumentChange& change) {
     if (!isNew || isOwn) AllUsers::RegisterOnlineUser(id);
     if (!isOwn) return;
 
-    own_ = change.document;
-    UserManager::ownDocumentRead(own_);
+    own_ = {change.document.path, {}, change.document.version};
+    UserManager::ownDocumentRead(change.document);
     setCurrentUser(player);
     (isNew ? LeaderBoardUserDelegates::onAddUser() : LeaderBoardUserDelegates::onUpdateUser()).raise(player);
 }

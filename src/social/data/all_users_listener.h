@@ -35,7 +35,7 @@ private:
     Routine updateCurrentTeam(std::string teamId);
 
     LiveDocuments live_{*this};
-    Document own_;
+    Document own_;  // the player's newest record, without its fields
 };
 
 }  // namespace vantorel

@@ -67,16 +67,14 @@ public:
         Turn turn = std::move(ready_.extract(next).mapped());
         turn.isSlow = isSlow(turn);
         runningSlow_ += int(turn.isSlow);
-        places_++;
-        accounts_[turn.names[1]].places++;
+        if (turn.isOnlyOne) places_++, accounts_[turn.names[1]].places++;
         now_ = std::max(now_, turn.begin);
         size_--;
         return turn;
     }
     void finish(const Turn& turn, double seconds) {
         runningSlow_ -= int(turn.isSlow);
-        places_--;
-        accounts_[turn.names[1]].places--;
+        if (turn.isOnlyOne) places_--, accounts_[turn.names[1]].places--;
         if (seconds > LongTurn) allSlow_.add(seconds);
         for (size_t i = 0; i < turn.names.size(); i++) {
             if (turn.names[i].empty()) continue;
@@ -157,8 +155,9 @@ private:
     }
     bool hasPlace(const Turn& turn) const {
         if (runningSlow_ >= mostSlow_ && isSlow(turn)) return false;
+        if (!turn.isOnlyOne || turn.names[1].empty() || places_ < most_[1]) return true;
         const auto address = accounts_.find(turn.names[1]);
-        return places_ < most_[1] || turn.names[1].empty() || address == accounts_.end() || address->second.places == 0;
+        return address == accounts_.end() || address->second.places == 0;
     }
     bool isSlow(const Turn& turn) const {
         const double all = allSlow_.now();
@@ -206,7 +205,7 @@ private:
     const std::array<int, 2> most_;  // turns at a time, of a player and of an address
     const int mostSlow_;             // of all whose turns are long
     const IsOver isOver_;
-    int places_ = 0, runningSlow_ = 0;  // that are taken
+    int places_ = 0, runningSlow_ = 0;  // taken by work that nobody else waits for, and by whoever is slow
     RecentTime allSlow_;
     std::unordered_map<std::string, Account> accounts_;
     std::multimap<double, Turn> ready_;  // by the begin of the turn

@@ -21,8 +21,9 @@ bool isSame(const KnownResult& known, const std::vector<StoredDocument>& now) {
 // Of the messages of one run. A client can say of each of its live queries that it knows something else, and then each
 // gets a message of its own. What has been sent counts against the client.
 constexpr size_t MostBytes = 32 << 20;
-// Strangers can listen to a chat too, and thousands of them would hold up its messages.
-constexpr std::chrono::milliseconds MostTime(50);
+// Strangers can listen to a chat too, and thousands of them would hold up its messages. A leaderboard runs only once a
+// second, and its players get a message each.
+constexpr std::chrono::milliseconds MostTime(50), MostTimeOfList(500);
 constexpr size_t MostTogether = 50;  // players for whom the store reads what the access rules need
 
 using Entries = std::unordered_map<std::string_view, const KnownResult::Entry*>;
@@ -72,7 +73,8 @@ bool canAffect(const std::vector<StoredDocument>& changed, const Query& query, c
 
 /// Whether the other deliveries need another run.
 bool QueryRun::isLongEnough() const {
-    return bytes_ > MostBytes || std::chrono::steady_clock::now() - begin_ > MostTime;
+    const auto mostTime = isPublic(query_.collection) ? MostTimeOfList : MostTime;
+    return bytes_ > MostBytes || std::chrono::steady_clock::now() - begin_ > mostTime;
 }
 
 void QueryRun::read(ServerStore& store) {

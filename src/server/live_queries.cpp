@@ -323,8 +323,7 @@ void LiveQueries::start(Queue::Turn turn) {
     const bool isForAll = live->isChanged && live->nextRunForAll <= now;
     if (isForAll) {
         live->isChanged = false;
-        listeners.clear();
-        for (const auto& [key, listener] : live->listeners) listeners.push_back(listener);
+        for (const auto& [key, listener] : live->listeners) listeners.push_back(listener);  // behind those who wait
         if (live->isIndexed)
             live->nextRunForAll =
                 now + std::max<steady_clock::duration>(IndexedInterval, TimeForListener * listeners.size());
@@ -385,6 +384,7 @@ void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> deli
     const auto postponed = listeners.end() - ptrdiff_t(delivery->run.postponed);
     live.newListeners.insert(live.newListeners.begin(), postponed, listeners.end());
     listeners.erase(postponed, listeners.end());
+    if (delivery->run.postponed > 0) live.nextRun = {};
     live.payer = listeners[random_() % listeners.size()];
     live.latest = delivery->run.latest;
     if (live.isIndexed && delivery->isForAll)

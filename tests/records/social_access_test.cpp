@@ -107,6 +107,14 @@ struct SocialAccess : WithBothStores, GameTest {
         EXPECT_TRUE(bothStores.stepUntil([&] { return found.has_value(); }));
         return found.value_or(std::pair(Reply{Error::Failed, "no answer"}, Document()));
     }
+    /// Whether there is such a document, whoever may read it.
+    bool isStored(const DocumentPath& path) {
+        const auto operators = bothStores.operatorClient();
+        std::optional<bool> result;
+        operators->get(owner, path, [&](const Reply&, const Document& found) { result = found.exists(); });
+        EXPECT_TRUE(bothStores.stepUntil([&] { return result.has_value(); }));
+        return result.value_or(false);
+    }
     bool reads(const std::string& who, const DocumentPath& path) {
         actAs(who);
         return bool(get(path).first);
@@ -620,7 +628,10 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     EXPECT_EQ(left["Leader"], "cole");
     EXPECT_EQ(deletes("cole")["Leader"], "mia");
     deletes("mia");
+    const DocumentPath chatRoot = Paths::GetLBTeamChatHistoryRoot("team");
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chatRoot, {{"NewestMessage", 5}})));
     EXPECT_FALSE(deletes("max").exists());
+    EXPECT_FALSE(isStored(chatRoot));
 }
 
 /// Games subtract the level that a player has when leaving, whatever it was before.
@@ -742,14 +753,8 @@ TEST_P(SocialAccess, AllOfAPlayerGoesWhenNobodyHoldsTheSaveAnyMore) {
                                            .set(Paths::getInboxClaims("mia"), {{"letter", true}})));
         actAs("mia");
         ASSERT_TRUE(commit(*store, each.batch)) << each.what;
-        const auto exists = [&](const DocumentPath& path) {
-            std::optional<bool> result;
-            operators->get(owner, path, [&](const Reply&, const Document& found) { result = found.exists(); });
-            EXPECT_TRUE(bothStores.stepUntil([&] { return result.has_value(); }));
-            return result.value_or(false);
-        };
-        for (const DocumentPath& path : own) EXPECT_EQ(exists(path), !each.isDeleted) << each.what << path.text();
-        for (const DocumentPath& path : others) EXPECT_TRUE(exists(path)) << each.what << path.text();
+        for (const DocumentPath& path : own) EXPECT_EQ(isStored(path), !each.isDeleted) << each.what << path.text();
+        for (const DocumentPath& path : others) EXPECT_TRUE(isStored(path)) << each.what << path.text();
         actAs("sam");
         for (const std::string friendOfMia : {"sam", "fay"})
             EXPECT_EQ(get(friendsOf(friendOfMia)).second.fields.toJson().find("mia") == std::string::npos,

@@ -166,6 +166,7 @@ std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const Doc
     if (best != members.end()) std::rotate(members.begin(), best, best + 1);
     team.leave(levelOf(before, player), countIn(before, player, "Request"), members);
     document.fields = members.empty() ? Data() : Data(team.ToDictionary());
+    if (members.empty()) return {document, {Paths::GetLBTeamChatHistoryRoot(id), {}}};
     return {document};
 }
 

@@ -317,7 +317,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a life that nobody has asked for", Batch().merge(mail("mia"), {{"9", "max:Max"}}), ""},
         {"a friend's life that nobody has asked for", Batch().merge(mail("mia"), {{"9", "fay:Fay"}}), ""},
         {"a life that replaces another", Batch(helps).merge(mail("mia"), {{"5", "max:max"}}), ""},
-        {"a life with a long text", Batch(helps).merge(mail("mia"), {{"9", "max:" + std::string(25, 'x')}}), ""},
+        {"a life from another", Batch(helps).merge(mail("mia"), {{"9", "lea:lea"}}), ""},
         {"taking a life", Batch().merge(mail("mia"), {{"5", removed()}}), "mia"},
         // ---- playmates
         {"a request", asks("max", 1), "max"},
@@ -575,6 +575,19 @@ TEST_P(SocialAccess, AMemberAnswersARequestOnceADay) {
                                                .merge(chat("mia"), {{"6", "RequestingHeartType:" + request.text()}})
                                                .merge(mail("mia"), {{std::to_string(10 + day), "max:max"}}));
         EXPECT_EQ(bool(reply), day == 0) << day;
+    }
+}
+
+TEST_P(SocialAccess, ALifeComesInTheNameOfItsGiver) {
+    const Batch helps = Batch().merge(chat("mia"), {{"6", HelpedByMax}});
+    for (const std::string& name : {std::string(), std::string("Lea"), Long}) {
+        actAs("max");
+        ASSERT_TRUE(commit(*store, Batch(helps).merge(mail("mia"), {{"9", "max:" + name}}))) << name;
+        const Data::Map fields = get(mail("mia")).second.fields.map();
+        ASSERT_EQ(fields.size(), 3U);
+        EXPECT_EQ(fields.at("5"), "max:Max") << "an older one stays as it is";
+        EXPECT_EQ(std::ranges::count(fields, Data("max:max"), &Data::Map::value_type::second), 1) << name;
+        reset();
     }
 }
 

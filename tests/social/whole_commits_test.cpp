@@ -53,8 +53,6 @@ const Harmless harmless[] = {
     {"HelpTeamMate", "record", "", "left out", "a life arrives that isn't counted"},
     {"HelpTeamMate", "team", "*", "left out", "a life arrives that isn't counted"},
     {"HelpTeamMate", "team", "", "left out", "a life arrives that isn't counted"},
-    {"HelpTeamMate", "mail", "message", "another", "it is the helper's own name"},
-    {"GiveLife", "mail", "message", "another", "it is the helper's own name"},
     {"SaveProgress", "save", "*", "*", "it is the player's own"},
     {"SaveProgress", "save", "", "*", "it is the player's own"},
     {"SignIn", "save's owner", "*", "left out", "players choose how they find their saves again"},

@@ -63,17 +63,30 @@ bool mayUseMail(const Access& access) {
     if (!access.writes) return true;
     const std::string& added = changed.size() == 1 ? *changed.begin() : "";
     if (!mayWriteToOthers(access) || !numberIn<int64_t>(added) || access.before.fields.has(added)) return false;
-    const std::string life = textOf(access.after[added]), name = life.substr(std::min(me.size() + 1, life.size()));
-    return life.starts_with(me + ":") && firstLetters(name, LongestName) == name && answersRequest(access, owner);
+    return textOf(access.after[added]).starts_with(me + ":") && answersRequest(access, owner);
 }
-/// Hundreds of strangers can't fill it: the oldest lives make room for new ones.
-bool keepNewestLives(Document& mail, size_t, const DocumentLookup& stored, Date now) {
+
+/// Returns the part of the player's name that others see.
+std::string shownNameOf(const DocumentLookup& look, const std::string& player) {
+    constexpr size_t Longest = 24;  // letters
+    return firstLetters(textOf(look(Paths::GetLBUserData(player))["DisplayName"]), Longest);
+}
+
+/// A new life gets the name that its giver has. The oldest lives make room for it, so hundreds of strangers can't fill
+/// the mail.
+bool tidyMail(Document& mail, size_t, const DocumentLookup& stored, Date now) {
+    const Data::Map sent = mail.fields.map();
+    const Document& before = stored(mail.path);
     Data::Map& lives = mail.fields.map();
-    const bool isCorrected = correctTimes(mail, stored(mail.path), now), isLong = lives.size() > LongestMail;
+    for (auto& [time, life] : lives) {
+        const std::string giver = textOf(life).substr(0, textOf(life).find(':'));
+        if (!before.fields.has(time)) life = giver + ":" + shownNameOf(stored, giver);
+    }
+    correctTimes(mail, before, now);
     while (lives.size() > LongestMail) lives.erase(lives.begin());
-    return isCorrected || isLong;
+    return lives != sent;
 }
-const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/*", mayUseMail, keepNewestLives);
+const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/*", mayUseMail, tidyMail);
 
 // ---- the lists of playmates
 
@@ -419,9 +432,8 @@ const DocumentRule friendships("UserGameFriendshipDataBase/*", mayUseFriendship,
 
 /// Anybody can say that they have won, but only now and with the own name.
 bool correctWinner(Document& winner, size_t, const DocumentLookup& stored, Date now) {
-    const Document& record = stored(Paths::GetLBUserData(textOf(winner["UserId"])));
     Data::Map corrected = winner.fields.map();
-    corrected["DisplayName"] = firstLetters(textOf(record["DisplayName"]), LongestName);
+    corrected["DisplayName"] = shownNameOf(stored, textOf(winner["UserId"]));
     for (const char* portrait : {"AvtarPic", "AvtarFrame"})  // earlier games report an error without them
         if (!winner[portrait].isInt()) corrected[portrait] = 0;
     const Date won{winner["Time"].isInt() ? winner["Time"].asInt() : 0};

@@ -36,7 +36,7 @@
 //   stay while their sender is in the team.
 //
 // **Lives, playmates and private chats** (social_access.cpp)
-// - A life comes with the help that answers the player's request for it.
+// - A life comes with the help that answers the player's request for it, and in the name of its giver.
 // - A request is in the lists of both players, or in none. Both have a record. Whoever asks has at most 49 open ones.
 //   Games withdraw the oldest for a new one.
 // - A friendship begins and ends in one commit: with an entry in both lists, and a chat between exactly these two. The
@@ -79,9 +79,7 @@ bool isCoLeader(const Access&, const std::string& player, const std::string& tea
 
 // ---- lives and messages
 
-// The longest that a game writes are far shorter than these.
-inline constexpr size_t LongestMessage = 2'200;  // bytes: 500 letters and the type
-inline constexpr size_t LongestName = 24;        // letters that others see of a player's name
+inline constexpr size_t LongestMessage = 2'200;  // bytes: games write up to 500 letters and the type
 
 /// Whether others may answer it with words. Its sender can't delete it, or "Yes" could answer another question.
 bool isTalk(MessageType);

@@ -107,6 +107,12 @@ struct SocialAccess : WithBothStores, GameTest {
         EXPECT_TRUE(bothStores.stepUntil([&] { return found.has_value(); }));
         return found.value_or(std::pair(Reply{Error::Failed, "no answer"}, Document()));
     }
+    /// Returns Mia's request for lives with one more help.
+    std::string withHelp(const std::string& who, Date time) {
+        LifeRequest request = LifeRequest::read(StoredMessage::read(get(chat("mia")).second["6"])->text);
+        request.addHelp(who, time.ticks);
+        return "RequestingHeartType:" + request.text();
+    }
     /// Whether there is such a document, whoever may read it.
     bool isStored(const DocumentPath& path) {
         const auto operators = bothStores.operatorClient();
@@ -566,15 +572,17 @@ TEST_P(SocialAccess, AnAnswerKeepsItsQuestion) {
 /// Otherwise nobody else in the team could help, and get the coins for it.
 TEST_P(SocialAccess, AMemberAnswersARequestOnceADay) {
     const Date now = Date::now();
-    actAs("max");
-    for (const int day : {-3, 0, 1, 2, 3}) {
-        LifeRequest request;
-        if (day > 0) request.addHelp("max", now.ticks);
-        request.addHelp("max", (now + Span::days(day)).ticks);
-        const Reply reply = commit(*store, Batch()
-                                               .merge(chat("mia"), {{"6", "RequestingHeartType:" + request.text()}})
-                                               .merge(mail("mia"), {{std::to_string(10 + day), "max:max"}}));
-        EXPECT_EQ(bool(reply), day == 0) << day;
+    int64_t life = 10;
+    const auto helps = [&](int day) {
+        return bool(commit(*store, Batch()
+                                       .merge(chat("mia"), {{"6", withHelp("max", now + Span::days(day))}})
+                                       .merge(mail("mia"), {{std::to_string(life++), "max:max"}})));
+    };
+    for (const int first : {-3, 0, 3}) {  // by the clock of the device
+        actAs("max");
+        EXPECT_TRUE(helps(first)) << first;
+        for (const int second : {-3, -1, 0, 1, 3}) EXPECT_FALSE(helps(second)) << first << " " << second;
+        reset();
     }
 }
 
@@ -594,12 +602,10 @@ TEST_P(SocialAccess, ALifeComesInTheNameOfItsGiver) {
 /// Games couldn't remove what has such a name.
 TEST_P(SocialAccess, AnImpossibleTimeIsStoredAsNow) {
     const Date now = Date::now();
-    LifeRequest request;
     for (const auto& [who, time] : {std::pair("max", "07"), std::pair("lea", "-7"), std::pair("cole", "0")}) {
         actAs(who);
-        request.addHelp(who, now.ticks);
         ASSERT_TRUE(commit(*store, Batch()
-                                       .merge(chat("mia"), {{"6", "RequestingHeartType:" + request.text()}})
+                                       .merge(chat("mia"), {{"6", withHelp(who, now)}})
                                        .merge(mail("mia"), {{time, who + std::string(":") + who}})));
         ASSERT_TRUE(commit(*store, Batch().merge(chat(who), {{time, "ChatType:hi"}})));
         EXPECT_FALSE(get(mail("mia")).second.fields.has(time)) << time;

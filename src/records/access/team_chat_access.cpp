@@ -50,7 +50,7 @@ public:
                 } else if (isOwn_ || !isByMember || isFinished(*before) || !answers(*before, *after, access_.player)) {
                     return false;  // what was sent stays as it was, because others have answered it
                 } else if (after->type == Type::RequestingHeartType) {
-                    if (!helpsToday(*before, *after)) return false;
+                    if (LifeRequest::read(before->text).isHelpedToday(access_.player, access_.now)) return false;
                     helps++;
                 }
             } else if ((!isOwn_ || (before && isTalk(before->type))) &&
@@ -64,14 +64,6 @@ public:
 private:
     static bool isFinished(const StoredMessage& message) {
         return message.type == Type::RequestingHeartType && LifeRequest::read(message.text).isCompleteForTeam();
-    }
-
-    /// A member who could choose any day would help as often as there are places, and nobody else could. The clock of a
-    /// device may be hours wrong, though.
-    bool helpsToday(const StoredMessage& before, const StoredMessage& after) const {
-        const Date time{LifeRequest::read(after.text).helps.back().second};
-        return time > access_.now - Span::days(1) &&
-               !LifeRequest::read(before.text).isHelpedToday(access_.player, std::min(time, access_.now));
     }
 
     bool mayPost(const StoredMessage& message) const {
@@ -150,6 +142,21 @@ bool mayUseChat(const Access& access) {
     return mayWriteToOthers(access) && MessagesChange(access).isAllowed();
 }
 
+/// A help from a device whose clock is a day behind counts as given today. Otherwise a member could help once for each
+/// day of the past, and nobody else could.
+bool correctHelps(Document& messages, const Document& before, Date now) {
+    bool isCorrected = false;
+    for (auto& [time, text] : messages.fields.map()) {
+        const auto message = text == before[time] ? std::nullopt : StoredMessage::read(text);
+        if (!message || message->type != Type::RequestingHeartType) continue;
+        LifeRequest request = LifeRequest::read(message->text);
+        if (request.helps.empty() || Date{request.helps.back().second}.midnight() >= now.midnight()) continue;
+        request.helps.back().second = now.ticks;
+        text = nameOf(message->type) + ":" + request.text();
+        isCorrected = true;
+    }
+    return isCorrected;
+}
 /// Who has joined has no open request any more.
 bool dropAnsweredRequests(Data::Map& messages) {
     int64_t joined = 0;
@@ -196,14 +203,16 @@ DocumentPath rootOf(const DocumentPath& messages) {
 bool tidyMessages(Document& document, size_t bytes, const DocumentLookup& stored, Date now) {
     Data::Map& messages = document.fields.map();
     const int64_t newest = newestIn(stored(rootOf(document.path)));
-    const bool isCorrected = correctTimes(document, stored(document.path), now, newest),
-               isAnswered = dropAnsweredRequests(messages), isFlooded = dropFlood(messages);
+    const Document& before = stored(document.path);
+    const bool isHelpCorrected = correctHelps(document, before, now),
+               isCorrected = correctTimes(document, before, now, newest), isAnswered = dropAnsweredRequests(messages),
+               isFlooded = dropFlood(messages);
     if (isAnswered || isFlooded) bytes = document.fields.toJson().size();
     const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
     const bool isShortened = !messages.empty() && isLong();
     for (; !messages.empty() && isLong(); messages.erase(messages.begin()))
         bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
-    return isCorrected || isAnswered || isFlooded || isShortened;
+    return isHelpCorrected || isCorrected || isAnswered || isFlooded || isShortened;
 }
 const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat, tidyMessages);
 

@@ -759,6 +759,14 @@ TEST_F(TeamTest, AMessageFromTheFutureCountsAsSentNow) {
     EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(message(ann, MessageType::ChatType, "late"))));
     EXPECT_EQ(chatOf(ann).back(), "late");
     EXPECT_NEAR(double(sentTime(bob.id, tomorrow) - now), 0, 1.5) << "its age grows";
+
+    // The times of a busy chat are ahead, too, and its older part arrives last.
+    for (const auto& [ahead, text] : {std::pair(120, "newest"), std::pair(110, "older")}) {
+        const std::string time = std::to_string(now + ahead);
+        write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id), {{time, std::string("ChatType:") + text}}));
+        EXPECT_EQ(chatOf(ann).back(), "newest");
+        steps(2);
+    }
 }
 
 /// It shows at once, and waits for the player if it can't be stored.

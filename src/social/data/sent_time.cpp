@@ -10,6 +10,9 @@
 namespace vantorel {
 namespace {
 
+/// The times in a busy chat run ahead of the store's clock, because each message gets a later one than the last.
+constexpr int64_t CredibleSecondsAhead = 3600;
+
 struct TimesInFuture {
     std::map<std::pair<std::string, int64_t>, int64_t> firstSeen;  // by sender and time
 };
@@ -19,10 +22,11 @@ struct TimesInFuture {
 int64_t sentTime(const std::string& sender, int64_t time) {
     auto& known = state<TimesInFuture>().firstSeen;
     const int64_t now = UserManager::unixNow();
-    if (time <= now && known.empty()) return std::max<int64_t>(time, 0);
+    const bool isCredible = time <= now + CredibleSecondsAhead;
+    if (isCredible && known.empty()) return std::max<int64_t>(time, 0);
     const auto found = known.find({sender, time});
     if (found != known.end()) return found->second;
-    return time <= now ? std::max<int64_t>(time, 0) : known[{sender, time}] = now;
+    return isCredible ? std::max<int64_t>(time, 0) : known[{sender, time}] = now;
 }
 
 }  // namespace vantorel

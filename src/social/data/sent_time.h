@@ -8,8 +8,8 @@
 
 namespace vantorel {
 
-/// Takes and returns Unix seconds. A time in the future counts as the moment when this run has first asked for it, so
-/// that what arrives later comes after it.
+/// Takes and returns Unix seconds. A time more than an hour ahead counts as the moment when this run has first asked
+/// for it, so that what arrives later comes after it.
 int64_t sentTime(const std::string& sender, int64_t time);
 
 }  // namespace vantorel

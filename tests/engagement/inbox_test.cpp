@@ -6,6 +6,7 @@
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "records/documents/document_paths.h"
+#include "social/data/current_user.h"
 #include "support/social_test.h"
 
 using namespace vantorel;
@@ -142,6 +143,22 @@ TEST_F(InboxTest, TheCardsFollowTheEvents) {
     EXPECT_EQ(cardsAfter("Lava Quest", EventStatus::canCollect), 2u);
     EXPECT_EQ(cardsAfter("Lava Quest", EventStatus::completed), 1u);
     EXPECT_EQ(cardsAfter("Dice", EventStatus::completed), 0u);
+}
+
+/// A leader could write an advert into the player's mail with the name of a team.
+TEST_F(InboxTest, OnlyTheLettersOfOperatorsHaveLineBreaks) {
+    const InboxMessage letter{.messageSendTime = 11, .messageText = R"(One\nTwo)", .sendTo = {"Android"}};
+    ASSERT_TRUE(await(SendInboxMessageTo(*operatorOf(store), letter)));
+    ann.use();
+    CurrentUser::User()->IsUserRemovedBytheLeader = R"(7:Three\nFour)";
+    auto& popup = create("engagement/inbox/popup", create("ui/popup_layer", world().scene()));
+    popup.need<InboxPanelController>().OpenPanel();
+    popup.need<InboxPanelController>().OnPanelButtonClick(2);
+    steps(1);
+    std::string texts;
+    for (const InboxMessageCard* card : popup.allInChildren<InboxMessageCard>()) texts += card->messageText->text;
+    EXPECT_NE(texts.find("One\nTwo"), texts.npos) << texts;
+    EXPECT_NE(texts.find(R"(Three\nFour)"), texts.npos) << texts;
 }
 
 TEST_F(InboxTest, ALateClaimHasNotFailed) {

@@ -38,6 +38,7 @@ const std::string TeamNameHightlightColor = "D63A40";
 constexpr float TextWidth = 940, Padding = 108, LeastHeight = 270, Gap = 20;
 constexpr double RetryInterval = 1;  // real seconds
 
+/// Operators write line breaks as "\n".
 std::string withLineBreaks(std::string text) {
     for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++) text.replace(at, 2, "\n");
     return text;
@@ -125,7 +126,7 @@ void RewardCollectCard::RemoveCard() {
 // ---- a letter
 
 float InboxMessageCard::heightFor(const InboxMessage& message) {
-    messageText->text = withLineBreaks(message.messageText);
+    messageText->text = message.messageText;
     return std::max(LeastHeight, messageText->wantedSize(TextWidth).y + Padding) + Gap;
 }
 
@@ -279,6 +280,7 @@ void InboxPanelController::showMessages() {
     if (!isLoaded_ && !loading_.running() && !InternetConnection::isStoreOff()) loading_ = load();
     Loader->setActive(loading_.running());
     letters_ = state<InboxHandler>().messages();
+    for (InboxMessage& each : letters_) each.messageText = withLineBreaks(each.messageText);
     const std::string removal = removalNote();
     if (!removal.empty()) letters_.push_back({.messageText = removal});
     showsRemoval_ = !removal.empty();

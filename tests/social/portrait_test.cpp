@@ -4,6 +4,7 @@
 #include "engine/scene/world.h"
 #include "leveldata/content/content_server.h"
 #include "social/data/all_users.h"
+#include "social/data/current_user.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/friends/profile_picture_controller.h"
 #include "support/game_test.h"
@@ -79,18 +80,28 @@ TEST_F(Portrait, APlayerWhoChangesThePhotoAllTheTimeCausesFewDownloads) {
     EXPECT_EQ(server->asked.size(), 3u);
 }
 
-TEST_F(Portrait, ManyLongPhotosAreNotLoadedInAnHour) {
-    auto& photo = portrait.find("Photo")->need<NewProfilePicScript>();
-    photo.object().setActive(true);
-    for (int i = 0; i < 100; i++) {
-        photo.LoadImageUsingTask("https://lh3.googleusercontent.com/" + std::to_string(i));
+TEST_F(Portrait, ManyLongPhotosOfStrangersAreNotLoadedInAnHour) {
+    CurrentUser::User()->ID = "ann";
+    CurrentUser::User()->TeamID = "cooks";
+    const auto asksFor = [&](const std::string& id, const std::string& team) {
+        const size_t before = server->asked.size();
+        const auto player = std::make_shared<LBUserDetail>();
+        player->ID = id;
+        player->TeamID = team;
+        player->GoogleProfileUrl = "https://lh3.googleusercontent.com/" + id;
+        AllUsers::AddOrUpdateUserToAllUser(player);
+        portrait.need<ProfilePictureController>().SetData(player);
+        if (server->asked.size() == before) return false;
         server->transfers.back().finish({TransferError::TooLarge});
         steps(.1);
-    }
-    EXPECT_EQ(server->asked.size(), 50u);
+        return true;
+    };
+    int loaded = 0;
+    for (int i = 0; i < 100; i++) loaded += asksFor(std::to_string(i), "");
+    EXPECT_EQ(loaded, 50);
+    EXPECT_TRUE(asksFor("bob", "cooks")) << "a team-mate";
     steps(3600);
-    photo.LoadImageUsingTask("https://lh3.googleusercontent.com/a");
-    EXPECT_EQ(server->asked.size(), 51u);
+    EXPECT_TRUE(asksFor("cy", ""));
 }
 
 TEST_F(Portrait, APhotoThatArrivesLateDoesNotShowTheWrongPlayer) {

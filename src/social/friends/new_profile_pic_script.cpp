@@ -15,20 +15,20 @@ namespace {
 constexpr int LongestSide = 1024, LongestKept = 256;  // the largest portrait has 280 reference pixels a side
 }
 
-bool ProfilePhotos::mayLoad() {
+bool ProfilePhotos::mayLoadOfStrangers() {
     constexpr double Hour = 3600;
     const double now = gameClock().realTime;
     if (now >= hourBegan + Hour) hourBegan = now, bytes = 0;
     return bytes < MostInHour;
 }
 
-void NewProfilePicScript::LoadImageUsingTask(const std::string& url) {
+void NewProfilePicScript::LoadImageUsingTask(const std::string& url, bool isOfStranger) {
     if (url == url_ && download_.running()) return;
     url_ = url;
     auto& photos = state<ProfilePhotos>();
     if (!isPhotoAddress(url) || InternetConnection::IsInternetOff() || photos.failed.contains(url)) return show({});
     if (const auto known = photos.loaded.find(url); known != photos.loaded.end()) return show(known->second);
-    if (!photos.mayLoad()) return show({});
+    if (isOfStranger && !photos.mayLoadOfStrangers()) return show({});
     show({}, true);
     download_ = download(url);
 }

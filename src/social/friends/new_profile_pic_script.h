@@ -18,7 +18,7 @@ class NewProfilePicScript : public Component {
     Ref<Image> imageToUpdate;
     Ref<Object> Loader;  // optional; shown while the photo loads
 
-    void LoadImageUsingTask(const std::string& url);
+    void LoadImageUsingTask(const std::string& url, bool isOfStranger = false);
 
 private:
     Routine download(std::string url);
@@ -33,8 +33,8 @@ struct ProfilePhotos {
     static constexpr int64_t LargestFile = 200'000, MostInHour = 10'000'000;  // bytes
     static constexpr double Timeout = 10;                                     // real seconds
 
-    /// Strangers who lead the leaderboards choose what everybody loads, so no more than this is loaded in an hour.
-    bool mayLoad();
+    /// Strangers who lead the leaderboards choose what everybody loads, so theirs aren't loaded beyond MostInHour.
+    bool mayLoadOfStrangers();
 
     std::map<std::string, PictureName> loaded;
     std::set<std::string> failed;

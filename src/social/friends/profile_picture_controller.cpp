@@ -10,12 +10,22 @@
 #include "social/data/photo_links.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
+#include "social/friends/game_friends_manager.h"
 #include "social/teams/loader_controller.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 
 DEFINE_COMPONENT(ProfilePictureController)
+
+namespace {
+
+bool isStranger(const LBUserDetail& player) {
+    return !CurrentUser::isMe(player.ID) && !AllUsers::CheckIsCurrentTeamID(player.TeamID) &&
+           !state<GameFriendsManager>().IsUserFriend(player.ID);
+}
+
+}  // namespace
 
 void ProfilePictureController::onEnable() {
     GameDelegates::onUserProfileChange().leave(*this);
@@ -34,7 +44,7 @@ void ProfilePictureController::SetData(const Player& player) {
     if (!newProfile) return;
     const bool showsPhoto = IsMineFixed || player->AvtarPic == 0;
     newProfile->object().setActive(showsPhoto);
-    if (showsPhoto) newProfile->LoadImageUsingTask(GetProfilePicLink());
+    if (showsPhoto) newProfile->LoadImageUsingTask(GetProfilePicLink(), !isMine && !IsMineFixed && isStranger(*player));
 }
 
 std::string ProfilePictureController::GetProfilePicLink() const {

@@ -19,7 +19,7 @@ namespace vantorel {
 /// against nobody.
 struct Sender {
     std::string player, address;
-    bool isOnlyOne = true;  // false for work that others wait for too, so it never waits for the sender's own
+    bool isForOthers = false;  // others wait for the work too, so it never waits for the sender's own
 };
 
 /// It gives a player one turn at a time, and an address a few. Among those who may have one, whoever has used the least
@@ -27,22 +27,30 @@ struct Sender {
 /// time, even while thousands of others come who have used none.
 ///
 /// A turn can't be interrupted, so whoever has had more long ones lately than most shares a part of the places. The
-/// others then find a free place at once. And an address gets a further place only while few are taken, so that a few
-/// addresses can't take all of them.
+/// others then find a free place at once. An address gets a further place only while few are taken, and work for
+/// several clients leaves the last place free, so that a few addresses can't take all of them.
 template <class Work>
 class FairQueue {
 public:
     using IsOver = std::function<bool(const Work&)>;  // whether nobody needs the work any more
 
-    explicit FairQueue(int mostPerAddress, int mostSlow = std::numeric_limits<int>::max(), IsOver isOver = {})
-        : most_{1, mostPerAddress}, mostSlow_(mostSlow), isOver_(std::move(isOver)) {}
+    /// How many turns there may be at a time.
+    struct Places {
+        int ofAddress;
+        int ofSlow = std::numeric_limits<int>::max(), all = ofSlow;
+    };
+    explicit FairQueue(const Places& most, IsOver isOver = {})
+        : most_{1, most.ofAddress},
+          mostSlow_(most.ofSlow),
+          mostForOthers_(std::max(2, most.all - 1)),
+          isOver_(std::move(isOver)) {}
 
     struct Turn {
         Work work;
         std::array<std::string, 2> names = {};  // of the sender
         size_t entered = 0;                     // how many of their accounts count it as running
         double begin = 0;
-        bool isOnlyOne = true, isSlow = false;
+        bool isForOthers = false, isSlow = false;
         bool wasOldest = false;  // of those who waited at its address
     };
     /// With a handicap, the work lets others go first as if the sender had used so many seconds more.
@@ -53,7 +61,7 @@ public:
                {std::move(sender.player), std::move(sender.address)},
                0,
                now_ + handicap,
-               sender.isOnlyOne});
+               sender.isForOthers});
     }
     /// Returns nothing when nobody may have a turn. That can change when another turn is finished.
     std::optional<Turn> take() {
@@ -67,21 +75,23 @@ public:
         Turn turn = std::move(ready_.extract(next).mapped());
         turn.isSlow = isSlow(turn);
         runningSlow_ += int(turn.isSlow);
-        if (turn.isOnlyOne) places_++, accounts_[turn.names[1]].places++;
+        running_++;
+        if (!turn.isForOthers) places_++, accounts_[turn.names[1]].places++;
         now_ = std::max(now_, turn.begin);
         size_--;
         return turn;
     }
     void finish(const Turn& turn, double seconds) {
         runningSlow_ -= int(turn.isSlow);
-        if (turn.isOnlyOne) places_--, accounts_[turn.names[1]].places--;
+        running_--;
+        if (!turn.isForOthers) places_--, accounts_[turn.names[1]].places--;
         if (seconds > LongTurn) allSlow_.add(seconds);
         for (size_t i = 0; i < turn.names.size(); i++) {
             if (turn.names[i].empty()) continue;
             Account& account = accounts_[turn.names[i]];
             if (seconds > LongTurn) account.slow.add(seconds);
             account.lately.add(seconds);
-            if (!turn.isOnlyOne) continue;
+            if (turn.isForOthers) continue;
             account.running--;
             const bool isAddress = i == 1;
             if (isAddress && turn.wasOldest) account.servesOldest = false;
@@ -155,7 +165,8 @@ private:
     }
     bool hasPlace(const Turn& turn) const {
         if (runningSlow_ >= mostSlow_ && isSlow(turn)) return false;
-        if (!turn.isOnlyOne || turn.names[1].empty() || places_ < most_[1]) return true;
+        if (turn.isForOthers) return running_ < mostForOthers_;
+        if (turn.names[1].empty() || places_ < most_[1]) return true;
         const auto address = accounts_.find(turn.names[1]);
         return address == accounts_.end() || address->second.places == 0;
     }
@@ -168,7 +179,7 @@ private:
         return false;
     }
     void enter(Turn turn) {
-        for (; turn.isOnlyOne && turn.entered < turn.names.size(); turn.entered++) {
+        for (; !turn.isForOthers && turn.entered < turn.names.size(); turn.entered++) {
             if (turn.names[turn.entered].empty()) continue;
             Account& account = accounts_[turn.names[turn.entered]];
             if (account.running == most_[turn.entered]) {
@@ -204,8 +215,10 @@ private:
 
     const std::array<int, 2> most_;  // turns at a time, of a player and of an address
     const int mostSlow_;             // of all whose turns are long
+    const int mostForOthers_;        // of any kind, when work for several clients has begun
     const IsOver isOver_;
-    int places_ = 0, runningSlow_ = 0;  // taken by work that nobody else waits for, and by whoever is slow
+    // All turns, those that nobody else waits for, and those of whoever is slow.
+    int running_ = 0, places_ = 0, runningSlow_ = 0;
     RecentTime allSlow_;
     std::unordered_map<std::string, Account> accounts_;
     std::multimap<double, Turn> ready_;  // by the begin of the turn

@@ -29,6 +29,7 @@ constexpr size_t ListenersAtOnce = 10;
 // A few players on top of a leaderboard can't fill the lines of all others. Each is on about ten.
 constexpr size_t ListBytesPerSecond = 1000;
 constexpr std::chrono::seconds LongestPause(60);  // or a hundred who enter and leave one would end its changes
+constexpr double ShortRun = .1;                   // seconds; it costs too little to matter who pays
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 
 }  // namespace
@@ -70,7 +71,8 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     // costs each player little, and a query that nobody else has costs its player everything.
     std::weak_ptr<Listener> payer;
     std::shared_ptr<const KnownResult> latest;
-    bool isChanged = false;  // since the last run for all listeners
+    double seconds = std::numeric_limits<double>::infinity();  // that the last run took
+    bool isChanged = false;                                    // since the last run for all listeners
     const bool isIndexed = query.id.empty() && vantorel::isIndexed(query.collection);
     Time nextRun = {};        // for new listeners
     Time nextRunForAll = {};  // for changes
@@ -100,7 +102,7 @@ LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, i
     : network_(network),
       store_(std::move(store)),
       known_(std::make_shared<KnownTexts>(size_t(limits.knownBytes))),
-      due_(std::max(1, mostRuns / 8), std::numeric_limits<int>::max(), [](const auto& live) { return live.expired(); }),
+      due_({.ofAddress = std::max(1, mostRuns / 8)}, [](const auto& live) { return live.expired(); }),
       mostRuns_(mostRuns),
       mostDocuments_(limits.listenedDocuments),
       poller_([this] { pollStore(); }) {}
@@ -353,7 +355,9 @@ void LiveQueries::start(Queue::Turn turn) {
     live->state = LiveQuery::State::Running;
     if (live->isIndexed) live->nextRun = now + IndexedInterval;
     runs_++;
-    const Sender sender{turn.names[0], turn.names[1], /*isOnlyOne=*/false};
+    Sender sender{turn.names[0], turn.names[1], /*isForOthers=*/true};
+    // The members of a chat don't wait until a stranger who listens to it too has no long requests any more.
+    if (live->seconds < ShortRun) sender.player = sender.address = "";
     network_.work(
         sender,
         [this, delivery] {
@@ -379,7 +383,8 @@ bool LiveQueries::isBehind(const std::shared_ptr<Listener>& listener) {
 
 void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> delivery) {
     LiveQuery& live = *delivery->live;
-    due_.finish(turn, delivery->run.seconds);
+    live.seconds = delivery->run.seconds;
+    due_.finish(turn, live.seconds);
     auto& listeners = delivery->listeners;
     const auto postponed = listeners.end() - ptrdiff_t(delivery->run.postponed);
     live.newListeners.insert(live.newListeners.begin(), postponed, listeners.end());

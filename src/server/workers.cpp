@@ -6,7 +6,8 @@
 
 namespace vantorel {
 
-Workers::Workers(int count) : queue_(std::max(1, count / 4), std::max(1, count / 2)) {
+Workers::Workers(int count)
+    : queue_({.ofAddress = std::max(1, count / 4), .ofSlow = std::max(1, count / 2), .all = count}) {
     while (count-- > 0) threads_.emplace_back([this] { serve(); });
 }
 

@@ -15,7 +15,7 @@ namespace vantorel {
 namespace {
 
 struct FairQueueTest : testing::Test {
-    FairQueue<std::string> queue{2};
+    FairQueue<std::string> queue{{.ofAddress = 2}};
 
     void push(const std::string& player, const std::string& address, int count) {
         for (int i = 0; i < count; i++) queue.push({player, address}, player);
@@ -97,7 +97,7 @@ TEST_F(FairQueueTest, LetsThoseWithoutLongTurnsGoFirstAtTheirAddress) {
 }
 
 TEST_F(FairQueueTest, KeepsPlacesForThoseWithoutLongTurns) {
-    FairQueue<std::string> places{2, /*mostSlow=*/1};
+    FairQueue<std::string> places{{.ofAddress = 2, .ofSlow = 1}};
     const auto nextIs = [&](const std::string& player) {
         auto turn = places.take();
         EXPECT_EQ(turn ? turn->work : "nobody", player);
@@ -119,7 +119,7 @@ TEST_F(FairQueueTest, KeepsPlacesForThoseWithoutLongTurns) {
     // Live queries cost their player too, but never wait for its other turns.
     push("ann");
     const auto anns = nextIs("ann");
-    places.push({"ann", "", /*isOnlyOne=*/false}, "live query");
+    places.push({"ann", "", /*isForOthers=*/true}, "live query");
     places.finish(*nextIs("live query"), 2);
     places.finish(*anns, .001);
     push("eve"), push("ann");
@@ -127,8 +127,19 @@ TEST_F(FairQueueTest, KeepsPlacesForThoseWithoutLongTurns) {
     nextIs("nobody");
 }
 
+TEST_F(FairQueueTest, KeepsTheLastPlaceFreeOfLiveQueries) {
+    FairQueue<std::string> places{{.ofAddress = 2, .all = 4}};
+    for (const std::string player : {"eve", "mallory"}) places.push({player, ""}, "request");
+    for (int i = 0; i < 2; i++) places.push({"", "", /*isForOthers=*/true}, "live query");
+    std::string order;
+    while (const auto turn = places.take()) order += turn->work + ", ";
+    EXPECT_EQ(order, "request, request, live query, ");
+    places.push({"ann", ""}, "ann");
+    EXPECT_EQ(places.take()->work, "ann");
+}
+
 TEST_F(FairQueueTest, ForgetsWhatNobodyNeedsAnyMore) {
-    FairQueue<std::string> places{2, /*mostSlow=*/2, [](const std::string& work) { return work == "over"; }};
+    FairQueue<std::string> places{{.ofAddress = 2}, [](const std::string& work) { return work == "over"; }};
     for (int i = 0; i < 10'000; i++) places.push({"eve", "203.0.113.7"}, i % 1000 == 0 ? "needed" : "over");
     EXPECT_LT(places.loadOf({"eve", "203.0.113.7"}), 300);
     int needed = 0;
@@ -148,7 +159,8 @@ struct SlowStore : MemoryStore {
         Reply find(const Caller& caller, const Query& query, std::vector<StoredDocument>& found) override {
             if (query.collection == saveDocuments("eve")) {
                 store.slowReadings++;
-                std::this_thread::sleep_for(std::chrono::milliseconds(100));
+                std::this_thread::sleep_for(std::chrono::milliseconds(store.milliseconds));
+                store.finishedReadings++;
             }
             return reading->find(caller, query, found);
         }
@@ -158,7 +170,7 @@ struct SlowStore : MemoryStore {
     std::unique_ptr<StoreReading> read(std::span<const Caller* const> callers) override {
         return std::make_unique<SlowReading>(*this, MemoryStore::read(callers));
     }
-    std::atomic<int> slowReadings = 0;
+    std::atomic<int> milliseconds = 100, slowReadings = 0, finishedReadings = 0;
 };
 
 struct Fairness : testing::Test {
@@ -231,6 +243,32 @@ TEST_F(Fairness, ManyLiveQueriesOfOnePlayerDoNotDelayAnother) {
         EXPECT_EQ(documentFrom(ann.readMessage()["documents"].list().at(0))["Score"], i);
     }
     EXPECT_LT(store->slowReadings - before, 20);  // in the order of the listeners, it would be almost 200
+}
+
+/// A live query counts against anybody who listens to it.
+TEST_F(Fairness, AChatDoesNotWaitForTheLongRequestsOfStrangers) {
+    PlayerClient ann(server.address(), "ann", "ann");
+    ann.listen(Query(record));
+    std::vector<std::unique_ptr<PlayerClient>> strangers;
+    for (int i = 0; i < 4; i++) {
+        strangers.push_back(std::make_unique<PlayerClient>(server.address(), "stranger " + std::to_string(i), ""));
+        for (int listener = 0; listener < 5; listener++) strangers.back()->listen(Query(record));
+    }
+    const auto askAll = [&] {
+        for (const auto& stranger : strangers) stranger->post("find", {{"query", slowQuery(0)}});
+    };
+    for (int i = 0; i < 15; i++) {
+        askAll();
+        for (const auto& stranger : strangers) stranger->readMessage();
+    }
+    store->milliseconds = 3000;
+    askAll();
+    while (store->slowReadings < 16 * 4) std::this_thread::yield();
+    for (int i = 1; i <= 10; i++) {
+        store->write(Batch().merge(record, {{"Score", i}}));
+        ann.readMessage();
+    }
+    EXPECT_EQ(store->finishedReadings, 15 * 4);
 }
 
 TEST(Activity, IsSummedUpOnceAMinute) {

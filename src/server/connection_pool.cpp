@@ -8,11 +8,13 @@ std::unique_ptr<Database> ConnectionPool::connect() const {
     auto database = std::make_unique<Database>(connection_);
     // Each request has an index that finds its documents in order. The planner doubts it, because it can't estimate how
     // many documents a partial index holds, and planning takes longer than most requests. A process that hangs must not
-    // keep its locks.
+    // keep its locks. With PostgreSQL's own compression, a text of 1 MB can take half a second while they are held.
     database->runScript(
         "SET enable_seqscan = off; SET enable_sort = off; SET enable_incremental_sort = off;"
         "SET plan_cache_mode = force_generic_plan; SET max_parallel_workers_per_gather = 0; SET jit = off;"
-        "SET statement_timeout = '8s'; SET idle_in_transaction_session_timeout = '8s'");
+        "SET statement_timeout = '8s'; SET idle_in_transaction_session_timeout = '8s';"
+        "SELECT set_config(name, 'lz4', false) FROM pg_settings"
+        " WHERE name = 'default_toast_compression' AND 'lz4' = ANY (enumvals)");
     return database;
 }
 

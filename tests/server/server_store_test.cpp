@@ -276,6 +276,14 @@ TEST_F(ServerStoreTest, AConnectionThatTheDatabaseEndsFailsNoOtherRequest) {
     EXPECT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"Score", 1}})), Error::None);
 }
 
+/// PostgreSQL's own compression takes half a second for some texts, and others wait for the locks meanwhile.
+TEST_F(ServerStoreTest, CompressesDocumentsWithAMethodThatIsNeverSlow) {
+    ASSERT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"Text", std::string(10'000, 'a')}})), Error::None);
+    const Rows methods =
+        Database(postgres.connection).run({"SELECT pg_column_compression(body) FROM documents WHERE id = 'a'", {}});
+    EXPECT_EQ(methods.text(0, 0), "lz4");
+}
+
 TEST_F(ServerStoreTest, AStatementEndsWhenItsClientHasLeft) {
     Database database(postgres.connection);
     const auto begin = std::chrono::steady_clock::now();

@@ -145,20 +145,21 @@ TEST_F(InboxTest, TheCardsFollowTheEvents) {
     EXPECT_EQ(cardsAfter("Dice", EventStatus::completed), 0u);
 }
 
-/// A leader could write an advert into the player's mail with the name of a team.
+/// Strangers could write adverts into the player's mail with their names and those of teams.
 TEST_F(InboxTest, OnlyTheLettersOfOperatorsHaveLineBreaks) {
     const InboxMessage letter{.messageSendTime = 11, .messageText = R"(One\nTwo)", .sendTo = {"Android"}};
     ASSERT_TRUE(await(SendInboxMessageTo(*operatorOf(store), letter)));
     ann.use();
     CurrentUser::User()->IsUserRemovedBytheLeader = R"(7:Three\nFour)";
+    state<InboxHandler>().AddMessage({.messageText = R"(Five\nSix has sent you a friend request)"});
     auto& popup = create("engagement/inbox/popup", create("ui/popup_layer", world().scene()));
     popup.need<InboxPanelController>().OpenPanel();
     popup.need<InboxPanelController>().OnPanelButtonClick(2);
     steps(1);
     std::string texts;
     for (const InboxMessageCard* card : popup.allInChildren<InboxMessageCard>()) texts += card->messageText->text;
-    EXPECT_NE(texts.find("One\nTwo"), texts.npos) << texts;
-    EXPECT_NE(texts.find(R"(Three\nFour)"), texts.npos) << texts;
+    for (const char* text : {"One\nTwo", R"(Three\nFour)", R"(Five\nSix)"})
+        EXPECT_NE(texts.find(text), texts.npos) << text;
 }
 
 TEST_F(InboxTest, ALateClaimHasNotFailed) {

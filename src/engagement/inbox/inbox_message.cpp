@@ -7,10 +7,19 @@
 #include "records/documents/document_paths.h"
 
 namespace vantorel {
+namespace {
+
+std::string withLineBreaks(std::string text) {
+    for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++) text.replace(at, 2, "\n");
+    return text;
+}
+
+}  // namespace
 
 std::optional<InboxMessage> InboxMessage::read(const Document& document) {
     try {
         auto message = fromData<InboxMessage>(document.fields);
+        message.messageText = withLineBreaks(message.messageText);
         if (message.id() == document.id() && !message.sendTo.empty()) return message;
         DebugClass::DebugErrorMessage("The message " + document.id() + " has another time, or is for nobody");
     } catch (const DataError& error) {

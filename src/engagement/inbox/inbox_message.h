@@ -20,7 +20,7 @@ struct InboxRewardDataType {
 /// Its fields are those of the document.
 struct InboxMessage {
     int64_t messageSendTime = 0;  // in ticks; its text is the document's id
-    std::string messageText{};    // may hold markup, and \n for a line break
+    std::string messageText{};    // may hold markup, and in the document \n for a line break
     std::vector<InboxRewardDataType> messageRewardData{};
     std::vector<std::string> sendTo{};     // begins with the platform, "Android" or "IOS"
     std::vector<std::string> claimedBy{};  // the players who have claimed the rewards

@@ -38,12 +38,6 @@ const std::string TeamNameHightlightColor = "D63A40";
 constexpr float TextWidth = 940, Padding = 108, LeastHeight = 270, Gap = 20;
 constexpr double RetryInterval = 1;  // real seconds
 
-/// Operators write line breaks as "\n".
-std::string withLineBreaks(std::string text) {
-    for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++) text.replace(at, 2, "\n");
-    return text;
-}
-
 /// An operator may have written anything as the version.
 bool isNewer(const std::string& version) {
     try {
@@ -280,7 +274,6 @@ void InboxPanelController::showMessages() {
     if (!isLoaded_ && !loading_.running() && !InternetConnection::isStoreOff()) loading_ = load();
     Loader->setActive(loading_.running());
     letters_ = state<InboxHandler>().messages();
-    for (InboxMessage& each : letters_) each.messageText = withLineBreaks(each.messageText);
     const std::string removal = removalNote();
     if (!removal.empty()) letters_.push_back({.messageText = removal});
     showsRemoval_ = !removal.empty();

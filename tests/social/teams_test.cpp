@@ -13,7 +13,6 @@
 #include "social/data/all_users_listener.h"
 #include "social/data/current_team.h"
 #include "social/data/load_team_users_from_firebase.h"
-#include "social/data/sent_time.h"
 #include "social/data/team_manager.h"
 #include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat/chat_outbox.h"
@@ -749,22 +748,32 @@ TEST_F(TeamTest, WhatIsTypedIsShownAsItIsAndMessagesStayApart) {
     }
 }
 
-TEST_F(TeamTest, AMessageFromTheFutureCountsAsSentNow) {
+TEST_F(TeamTest, AMessageFromTheFutureStaysLastForMinutesOnly) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);
-    const int64_t now = UserManager::unixNow(), tomorrow = now + 86400;
+    const int64_t tomorrow = UserManager::unixNow() + 86400;
     write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id), {{std::to_string(tomorrow), "ChatType:early"}}));
     EXPECT_EQ(chatOf(ann).back(), "early");
-    steps(2);
+    steps(301);
     EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(message(ann, MessageType::ChatType, "late"))));
     EXPECT_EQ(chatOf(ann).back(), "late");
-    EXPECT_NEAR(double(sentTime(bob.id, tomorrow) - now), 0, 1.5) << "its age grows";
+}
 
-    // The times of a busy chat are ahead, too, and its older part arrives last.
-    for (const auto& [ahead, text] : {std::pair(120, "newest"), std::pair(110, "older")}) {
+/// Each message gets a later time than the last, so those of a busy chat are ahead of the clock.
+TEST_F(TeamTest, ABusyChatKeepsItsOrder) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    const int64_t now = UserManager::unixNow();
+    // On a slow line, the older part of a long chat arrives last.
+    const struct {
+        int ahead;
+        const char *text, *last;
+    } cases[] = {{120, "newest", "newest"}, {110, "older", "newest"}, {290, "1", "1"},
+                 {310, "2", "2"},           {4000, "3", "3"},         {4001, "4", "4"}};
+    for (const auto& [ahead, text, last] : cases) {
         const std::string time = std::to_string(now + ahead);
         write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id), {{time, std::string("ChatType:") + text}}));
-        EXPECT_EQ(chatOf(ann).back(), "newest");
+        EXPECT_EQ(chatOf(ann).back(), last);
         steps(2);
     }
 }

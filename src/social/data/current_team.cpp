@@ -110,14 +110,18 @@ bool CurrentTeam::isLeaving() { return state<CurrentTeam>().isLeaving_; }
 void CurrentTeam::changePlayer() {
     const std::string last = SPrefs::GetString(AccountKeys::TeamEventsPlayer), player = keyForStore(Identity::saveId());
     if (last == player || !Identity::isSignedIn()) return;
+    // A new account goes on with the guest's save, and the record keeps for it what the guest has just claimed.
+    const bool isGuests = CurrentUser::isMe(Identity::saveId());
     SPrefs::transaction([&] {
         SPrefs::SetString(AccountKeys::TeamEventsPlayer, player);
         if (last.empty()) return;
+        if (isGuests) CurrentUserDataManager::merge(*CurrentUser::User());
         pastPlayers.changeOrClear(last, player);
         CurrentUserDataManager::forget(Identity::saveId());
         for (const PublishedField* field : PublishedField::all())
             if (field->rules.endsWithPlayer) SPrefs::DeleteKey(field->saveKey);
         state<SocialSignals>().playerChanged.raise(last, player);
+        if (isGuests) CurrentUserDataManager::merge(*CurrentUser::User());
     });
 }
 

@@ -13,6 +13,7 @@
 #include "events/rivals/rival_keys.h"
 #include "records/players/published_field.h"
 #include "social/data/api_handler.h"
+#include "social/data/own_progress_listener.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
 #include "ui/popups/toast_message_controller.h"
@@ -41,7 +42,23 @@ BonusLevel::BonusLevel()
            .reports = {},
            .groupSize = 10,
            .ranksEverybody = true,
-           .prize = {.header = translatable("Bonus Level Rewards!")}}) {}
+           .prize = {.header = translatable("Bonus Level Rewards!")}}) {
+    state<OwnProgressListener>().onRead.listen(*this, [this](const LBUserDetail& me) { takeOver(me); });
+}
+
+/// Another device may have won rounds, or begun or ended a race, since this one has started. The rounds of both count,
+/// and the prize is paid once.
+void BonusLevel::takeOver(const LBUserDetail& published) const {
+    const int rounds = publishedRounds.of(published), end = publishedEnd.of(published),
+              lastEnd = SPrefs::GetInt(RivalKeys::BonusLevelEndOnRound);
+    const std::string race = publishedGroup.of(published), ownRace = SPrefs::GetString(rules().dataKey);
+    if (end < lastEnd || lastEnd < 0) return;  // the document still has a race that has ended here
+    SPrefs::transaction([&] {
+        if (rounds > BonusLevelStaticVariables::GetCurrentScore()) BonusLevelStaticVariables::SetCurrentLevel(rounds);
+        if (end > lastEnd) SPrefs::SetInt(RivalKeys::BonusLevelEndOnRound, end);
+        if (race != ownRace && (end > lastEnd || ownRace.empty())) SPrefs::SetString(rules().dataKey, race);
+    });
+}
 
 bool BonusLevel::canRun() const { return StaticGameVariables::IsAllLevelCompleted(); }
 

@@ -4,6 +4,8 @@
 
 namespace vantorel {
 
+struct LBUserDetail;
+
 class BonusLevel : public RivalEvent {
 public:
     BonusLevel();
@@ -43,6 +45,7 @@ protected:
     bool endsWithWindow() const override { return false; }  // the rounds count until the result was seen
 
 private:
+    void takeOver(const LBUserDetail& published) const;
     void end();
     void forgetRounds();
 };

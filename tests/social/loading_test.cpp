@@ -52,6 +52,16 @@ TEST_F(SocialLoading, EveryFailureIsAnsweredAndTheNextAttemptSucceeds) {
     EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["DisplayName"], "Ann");
 }
 
+/// A member would look like a player without a team until the next attempt.
+TEST_F(SocialLoading, ASlowLineIsNoFailure) {
+    ann.restart();
+    ann.connection->delay = 12;
+    const auto loading = state<APIHandler>().load();
+    steps(100);
+    ASSERT_TRUE(loading.given());
+    EXPECT_TRUE(await(loading));
+}
+
 TEST_F(SocialLoading, TheSpinnerStaysUntilALateAnswer) {
     ann.use();
     Object& panel = world().scene().add("Loading");

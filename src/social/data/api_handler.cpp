@@ -24,7 +24,7 @@
 namespace vantorel {
 namespace {
 
-constexpr double StepTimeout = 10, LongestLoad = 60, RenewalInterval = 60;  // real seconds
+constexpr double LongestStep = 60, RenewalInterval = 60;  // real seconds
 
 /// Loading would disturb a running level. Tests without scenes may load at any time.
 bool isMainScreen() {
@@ -32,14 +32,13 @@ bool isMainScreen() {
     return scene.empty() || scene == "LevelScene";
 }
 
-/// co_await answered(request) && request succeeded
+// On a slow line, an answer takes long, and so do the lists of a busy server. They are on their way as long as the
+// store can be reached.
 Until answered(const Answer<bool>& answer) {
-    return untilOrAtMost(StepTimeout, [answer] { return answer.given(); });
+    return untilOrAtMost(LongestStep, [answer] { return answer.given() || InternetConnection::isStoreOff(); });
 }
-
-/// The lists of a busy server take long on a slow line. They are on their way as long as the store can be reached.
 Until loaded(const auto& listener) {
-    return untilOrAtMost(LongestLoad, [&] { return listener.hasLoaded() || InternetConnection::isStoreOff(); });
+    return untilOrAtMost(LongestStep, [&] { return listener.hasLoaded() || InternetConnection::isStoreOff(); });
 }
 
 Answer<bool> connect() {

@@ -150,10 +150,11 @@ void NewComunityPopup::UpdateAccordingToCurrentUser() {
     if (!has(tab_)) return UpdateSideButtons(tab_);
 
     TeamIcon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, team ? team->TeamIcon : 0);
-    TeamName->text = team ? team->TeamName : GetLocalizedString("Team Name");
+    const bool hasNoTeam = !team && IsLoadingOnce;  // on a slow line, it takes a while to find out
+    TeamName->text = team ? team->TeamName : hasNoTeam ? GetLocalizedString("Team Name") : "";
     stage->setActive(tab_ != CommunityTab::Create);
     facts->setActive(bool(team));
-    invitation->setActive(!team);
+    invitation->setActive(hasNoTeam);
     if (team) {
         TeamMembers->text = memberCount(team->Member);
         TeamScore->text = std::to_string(team->TeamScore);

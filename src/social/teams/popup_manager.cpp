@@ -113,7 +113,8 @@ void PopupManager::TeamIconClick() {
     if (TeamManager::GetTeamDetails(CurrentUser::User()->TeamID))
         WhichPopupOn(SelectPopup::AboutLeaveTeamPopup);
     else
-        ToastMessageController::ShowToastMessage("Please create or join the team!");
+        ToastMessageController::ShowToastMessage(APIHandler::IsLoadedUsersAndTeams() ? "Please create or join the team!"
+                                                                                     : "Please wait!");
 }
 
 void PopupManager::MailBoxPanelOn() { openSignedIn(SelectPopup::InboxPopup); }

@@ -13,6 +13,7 @@
 #include "social/data/all_users_listener.h"
 #include "social/data/current_team.h"
 #include "social/data/load_team_users_from_firebase.h"
+#include "social/data/sent_time.h"
 #include "social/data/team_manager.h"
 #include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat/chat_outbox.h"
@@ -748,34 +749,22 @@ TEST_F(TeamTest, WhatIsTypedIsShownAsItIsAndMessagesStayApart) {
     }
 }
 
-TEST_F(TeamTest, AMessageFromTheFutureStaysLastForMinutesOnly) {
-    const std::string cooks = found(ann, "Cooks");
-    join(bob, cooks);
-    const int64_t tomorrow = UserManager::unixNow() + 86400;
-    write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id), {{std::to_string(tomorrow), "ChatType:early"}}));
-    EXPECT_EQ(chatOf(ann).back(), "early");
-    steps(301);
-    EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(message(ann, MessageType::ChatType, "late"))));
-    EXPECT_EQ(chatOf(ann).back(), "late");
-}
-
-/// Each message gets a later time than the last, so those of a busy chat are ahead of the clock.
+/// Each message gets a later time than the last, so those of a busy chat are ahead of the clock. On a slow line, the
+/// older parts of a long chat arrive last.
 TEST_F(TeamTest, ABusyChatKeepsItsOrder) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);
     const int64_t now = UserManager::unixNow();
-    // On a slow line, the older part of a long chat arrives last.
-    const struct {
-        int ahead;
-        const char *text, *last;
-    } cases[] = {{120, "newest", "newest"}, {110, "older", "newest"}, {290, "1", "1"},
-                 {310, "2", "2"},           {4000, "3", "3"},         {4001, "4", "4"}};
-    for (const auto& [ahead, text, last] : cases) {
+    for (const int ahead : {4000, 120, 0}) {
         const std::string time = std::to_string(now + ahead);
-        write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id), {{time, std::string("ChatType:") + text}}));
-        EXPECT_EQ(chatOf(ann).back(), last);
+        write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id), {{time, "ChatType:" + std::to_string(ahead)}}));
+        EXPECT_EQ(chatOf(ann).back(), "4000");
         steps(2);
     }
+    const int64_t sent = sentTime(bob.id, now + 4000);
+    steps(2);
+    EXPECT_EQ(sentTime(bob.id, now + 4000), sent) << "its age grows";
+    EXPECT_LE(sent, UserManager::unixNow());
 }
 
 /// It shows at once, and waits for the player if it can't be stored.

@@ -8,9 +8,8 @@
 
 namespace vantorel {
 
-/// Takes and returns Unix seconds. A time far in the future counts as five minutes after the moment when this run has
-/// first asked for it. So what arrives later doesn't stay above it, and messages that come one after the other keep
-/// their order.
+/// Takes and returns Unix seconds. A time in the future counts as the moment when this run has first asked for it, so
+/// that what arrives later comes after it.
 int64_t sentTime(const std::string& sender, int64_t time);
 
 }  // namespace vantorel

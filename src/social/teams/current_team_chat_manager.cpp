@@ -12,7 +12,6 @@
 #include "social/data/current_user.h"
 #include "social/data/directory.h"
 #include "social/data/load_team_users_from_firebase.h"
-#include "social/data/sent_time.h"
 #include "social/teams/chat/chat_outbox.h"
 #include "social/teams/team_chat_operations.h"
 #include "ui/popups/toast_message_controller.h"
@@ -84,6 +83,7 @@ void CurrentTeam_ChatManager::rebuild() {
 
 std::vector<ChatMessage> CurrentTeam_ChatManager::GetChatMessageData() const {
     std::vector<ChatMessage> founding, others, requests;
+    // They are in order, because the store gives each new one a later time than all others have.
     for (const auto& [key, message] : messages_) {
         const MessageType type = message->type();
         if (type == MessageType::StartNewTeamType)
@@ -92,8 +92,6 @@ std::vector<ChatMessage> CurrentTeam_ChatManager::GetChatMessageData() const {
             (type == MessageType::RequestToJoinTeamType ? requests : others).push_back(message);
     }
     if (founding.size() > 1) founding.resize(1);
-    for (auto* each : {&others, &requests})
-        sortBestFirst(*each, [](const ChatMessage& m) { return -sentTime(m->UserID, m->Messagetime); });
     playerState<ChatOutbox>().addTo(others, previousTeamChatID);
     founding.insert(founding.end(), others.begin(), others.end());
     founding.insert(founding.end(), requests.begin(), requests.end());

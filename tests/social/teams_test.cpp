@@ -10,6 +10,7 @@
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
+#include "social/data/all_users.h"
 #include "social/data/all_users_listener.h"
 #include "social/data/current_team.h"
 #include "social/data/load_team_users_from_firebase.h"
@@ -24,6 +25,7 @@
 #include "social/teams/find_team_popup.h"
 #include "social/teams/shared_payments.h"
 #include "social/teams/team_chat_operations.h"
+#include "social/teams/team_detail_popup.h"
 #include "social/teams/team_membership.h"
 #include "support/social_test.h"
 
@@ -747,6 +749,21 @@ TEST_F(TeamTest, WhatIsTypedIsShownAsItIsAndMessagesStayApart) {
         if (above && below && above->find("Bubble")->active())
             EXPECT_GE(above->position.y - above->find("Bubble")->size.y, below->position.y) << i;
     }
+}
+
+TEST_F(TeamTest, WhoeverJoinsAppearsInTheOpenListOfMembers) {
+    const std::string cooks = found(ann, "Cooks");
+    auto& popup = create("social/teams/detail", world().scene()).need<AboutJoinTeamPopup>();
+    popup.open(CurrentTeam::Team());
+    steps(1);
+    ASSERT_EQ(popup.list->count(), 1);
+    const auto dee = std::make_shared<LBUserDetail>();
+    dee->ID = "dee";
+    dee->TeamID = cooks;
+    AllUsers::AddOrUpdateUserToAllUser(dee);  // later than the team
+    GameDelegates::RaiseOnUpdateLeaderBoardUsers();
+    steps(1);
+    EXPECT_EQ(popup.list->count(), 2);
 }
 
 /// Each message gets a later time than the last, so those of a busy chat are ahead of the clock. On a slow line, the

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "accounts/identity/identity.h"
+#include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "rewards/tooltip/user_action_popup.h"
@@ -113,11 +114,14 @@ void AboutJoinTeamPopup::open(const Team& team) {
 }
 
 void AboutJoinTeamPopup::onCreated() {
-    LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, [this](const Team& team) {
-        if (!isOpen() || !teamDetail || team->TeamID != teamDetail->TeamID) return;
-        refreshing_.stop();
-        refreshing_ = afterReal(*this, RefreshDelay, [this] { SetData(); });
+    const auto refreshSoon = [this] {
+        if (isOpen() && teamDetail && !refreshing_.running())
+            refreshing_ = afterReal(*this, RefreshDelay, [this] { SetData(); });
+    };
+    LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, [this, refreshSoon](const Team& team) {
+        if (teamDetail && team->TeamID == teamDetail->TeamID) refreshSoon();
     });
+    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, refreshSoon);  // a new member arrives after the team
 }
 
 void AboutJoinTeamPopup::onOpening() {

@@ -27,8 +27,9 @@ struct Sender {
 /// time, even while thousands of others come who have used none.
 ///
 /// A turn can't be interrupted, so whoever has had more long ones lately than most shares a part of the places. The
-/// others then find a free place at once. An address gets a further place only while few are taken, and work for
-/// several clients leaves the last place free, so that a few addresses can't take all of them.
+/// others then find a free place at once. An address gets a further place only while few are taken, so that a few
+/// addresses can't take all of them. But whoever has used little time may be somebody else at the same address, and
+/// gets one more. Such turns, and those for several clients, leave the last place free.
 template <class Work>
 class FairQueue {
 public:
@@ -42,7 +43,7 @@ public:
     explicit FairQueue(const Places& most, IsOver isOver = {})
         : most_{1, most.ofAddress},
           mostSlow_(most.ofSlow),
-          mostForOthers_(std::max(2, most.all - 1)),
+          allButLast_(std::max(2, most.all - 1)),
           isOver_(std::move(isOver)) {}
 
     struct Turn {
@@ -52,6 +53,7 @@ public:
         double begin = 0;
         bool isForOthers = false, isSlow = false;
         bool wasOldest = false;  // of those who waited at its address
+        bool isFurther = false;  // at its address, because the player has used little time
     };
     /// With a handicap, the work lets others go first as if the sender had used so many seconds more.
     void push(Sender sender, Work work, double handicap = 0) {
@@ -92,20 +94,25 @@ public:
             if (seconds > LongTurn) account.slow.add(seconds);
             account.lately.add(seconds);
             if (turn.isForOthers) continue;
-            account.running--;
-            const bool isAddress = i == 1;
+            const bool isAddress = i == 1, isFurther = isAddress && turn.isFurther;
+            if (isFurther)
+                account.hasFurther = false;
+            else
+                account.running--;
             if (isAddress && turn.wasOldest) account.servesOldest = false;
             account.used = std::max(account.used, turn.begin) + seconds;
             latest_ = std::max(latest_, account.used);
             if (account.waiting.empty()) continue;
             // At an address, somebody may have made up many devices. So one place is for whoever has waited longest,
             // and the others are for those who have used the least time lately. A single place is for both in turn.
-            const bool isForOldest = isAddress && !account.servesOldest && !(most_[i] == 1 && turn.wasOldest);
+            const bool isForOldest =
+                isAddress && !isFurther && !account.servesOldest && !(most_[i] == 1 && turn.wasOldest);
             const auto first = !isAddress || isForOldest
                                    ? account.waiting.begin()
                                    : std::ranges::min_element(account.waiting, {}, [&](const Turn& waiting) {
                                          return usedLately(waiting.names[0]);
                                      });
+            if (isFurther && !isModest(*first)) continue;
             Turn next = std::move(*first);
             account.waiting.erase(first);
             if (isForOldest) next.wasOldest = account.servesOldest = true;
@@ -158,21 +165,27 @@ private:
         std::deque<Turn> waiting = {};
         size_t needed = 0;          // of these, when they were last searched
         bool servesOldest = false;  // one of the running turns was the oldest of these
+        bool hasFurther = false;    // beside the running turns, somebody who has used little time has one
     };
     double usedLately(const std::string& player) const {
         const auto account = accounts_.find(player);
         return account == accounts_.end() ? 0 : account->second.lately.now();
     }
+    bool isModest(const Turn& turn) const {
+        constexpr double Little = .3;  // seconds in about a minute
+        return !turn.names[0].empty() && usedLately(turn.names[0]) < Little;
+    }
     bool hasPlace(const Turn& turn) const {
         if (runningSlow_ >= mostSlow_ && isSlow(turn)) return false;
-        if (turn.isForOthers) return running_ < mostForOthers_;
+        const bool leavesLast = running_ < allButLast_;
+        if (turn.isForOthers) return leavesLast;
         if (turn.names[1].empty() || places_ < most_[1]) return true;
         const auto address = accounts_.find(turn.names[1]);
-        return address == accounts_.end() || address->second.places == 0;
+        return address == accounts_.end() || address->second.places == 0 || (leavesLast && isModest(turn));
     }
     bool isSlow(const Turn& turn) const {
         const double all = allSlow_.now();
-        for (size_t i = 0; i < turn.names.size(); i++)
+        for (size_t i = 0; i < (isModest(turn) ? 1 : turn.names.size()); i++)
             if (const auto account = accounts_.find(turn.names[i]);
                 account != accounts_.end() && account->second.slow.now() > std::max(MostSeconds[i], MostOfAll[i] * all))
                 return true;
@@ -182,11 +195,16 @@ private:
         for (; !turn.isForOthers && turn.entered < turn.names.size(); turn.entered++) {
             if (turn.names[turn.entered].empty()) continue;
             Account& account = accounts_[turn.names[turn.entered]];
-            if (account.running == most_[turn.entered]) {
+            const bool isFull = account.running == most_[turn.entered],
+                       isFurther = isFull && turn.entered == 1 && !account.hasFurther && isModest(turn);
+            if (isFull && !isFurther) {
                 if (turn.entered == 0) forgetWaiting(account);
                 return account.waiting.push_back(std::move(turn));
             }
-            account.running++;
+            if (isFurther)
+                turn.isFurther = account.hasFurther = true;
+            else
+                account.running++;
             turn.begin = std::max(turn.begin, account.used);
         }
         turn.begin = std::max(turn.begin, now_);
@@ -215,7 +233,7 @@ private:
 
     const std::array<int, 2> most_;  // turns at a time, of a player and of an address
     const int mostSlow_;             // of all whose turns are long
-    const int mostForOthers_;        // of any kind, when work for several clients has begun
+    const int allButLast_;
     const IsOver isOver_;
     // All turns, those that nobody else waits for, and those of whoever is slow.
     int running_ = 0, places_ = 0, runningSlow_ = 0;

@@ -58,9 +58,12 @@ TEST_F(FairQueueTest, LetsNobodyWaitBehindAnEndlessStreamOfOthers) {
 }
 
 TEST_F(FairQueueTest, GivesAPlayerOneTurnAtATimeAndAnAddressAFew) {
-    push("eve", "203.0.113.7", 3);
-    push("eves sister", "203.0.113.7", 1);
-    push("eves brother", "203.0.113.7", 1);
+    const std::vector<std::string> eves{"eve", "eves sister", "eves brother"};
+    for (const std::string& each : eves) {
+        push(each, "203.0.113.7", 1);
+        queue.finish(*queue.take(), 1);
+    }
+    for (const std::string& each : eves) push(each, "203.0.113.7", 3);
     push("ann", "203.0.113.8", 1);
     std::vector<FairQueue<std::string>::Turn> running;
     std::string order;
@@ -68,11 +71,14 @@ TEST_F(FairQueueTest, GivesAPlayerOneTurnAtATimeAndAnAddressAFew) {
         order += turn->work + ", ";
         running.push_back(std::move(*turn));
     }
-    EXPECT_EQ(order, "eve, eves sister, ann, ");
-    queue.finish(running[1], 1);
-    EXPECT_FALSE(queue.take()) << "an address gets a second place only while few are taken";
-    queue.finish(running[2], 1);
-    EXPECT_EQ(queue.take()->work, "eves brother");
+    EXPECT_EQ(order, "ann, eve, ") << "an address gets a second place only while few are taken";
+    push("neighbour", "203.0.113.7", 1);
+    const auto neighbours = queue.take();
+    EXPECT_EQ(neighbours->work, "neighbour") << "who has used little time";
+    queue.finish(running[0], 1);
+    EXPECT_FALSE(queue.take());
+    queue.finish(*neighbours, .001);
+    EXPECT_EQ(queue.take()->work, "eves sister");
     EXPECT_FALSE(queue.take());
     EXPECT_FALSE(queue.isEmpty());
 }

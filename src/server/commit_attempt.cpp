@@ -25,7 +25,7 @@ int64_t keyOf(const std::string& name) {
 // PostgreSQL has room for 64 locks of each connection, by default. A game names the 50 members of a team and a few more
 // documents. Commits with more take turns, so that those of a few clients can't use up the locks of all.
 constexpr size_t MostWithoutTurn = 60;
-constexpr int64_t Turn = std::numeric_limits<int64_t>::min();  // the first key in the order in which all commits lock
+constexpr int64_t Turn = std::numeric_limits<int64_t>::min();  // the first key that several devices lock
 
 // What a commit may look up beyond what it names. The access rules need the 50 members of a team at most, and a
 // deletion the friends, private chats and requests of a player.
@@ -67,7 +67,8 @@ std::string versionsIn(const Rows& found) {
 
 }  // namespace
 
-void LockedNames::add(const std::string& name, bool isExclusive) { keys_[keyOf(name)] |= isExclusive; }
+void LockedNames::add(const std::string& name, bool isExclusive) { keys_[{true, keyOf(name)}] |= isExclusive; }
+void LockedNames::addOwn(const std::string& name) { keys_[{false, keyOf(name)}] = true; }
 
 bool LockedNames::includes(const LockedNames& others) const {
     return std::ranges::all_of(others.keys_, [&](const auto& other) {
@@ -78,10 +79,10 @@ bool LockedNames::includes(const LockedNames& others) const {
 
 Database::Statement LockedNames::lockAll() const {
     std::vector<std::string> keys, exclusive;
-    std::map<int64_t, bool> all = keys_;
-    if (all.size() > MostWithoutTurn) all[Turn] = true;
+    std::map<Key, bool> all = keys_;
+    if (all.size() > MostWithoutTurn) all[{true, Turn}] = true;
     for (const auto& [key, isExclusive] : all) {
-        keys.push_back(std::to_string(key));
+        keys.push_back(std::to_string(key.second));
         exclusive.emplace_back(isExclusive ? "t" : "f");
     }
     return {
@@ -197,13 +198,13 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
 /// Whoever is refused locks only the run.
 LockedNames CommitAttempt::namesFor(const std::vector<ChangedDocument>& changes, bool addsUp) const {
     LockedNames names;
-    if (request_.number) names.add(runOf(*request_.number), true);
+    if (request_.number) names.addOwn(runOf(*request_.number));
     if (changes.empty()) return names;
     for (const auto& [path, document] : known()) names.add(path.text(), false);
     for (const ChangedDocument& change : changes) names.add(change.document.path.text(), true);
     // Two commits that make a query's result true would both find it false under a shared lock.
     for (const FoundByQuery& found : queries_) names.add(found.name, true);
-    if (addsUp) names.add("documents of " + request_.caller.device, true);
+    if (addsUp) names.addOwn("documents of " + request_.caller.device);
     return names;
 }
 

@@ -23,12 +23,15 @@ namespace vantorel {
 class LockedNames {
 public:
     void add(const std::string& name, bool isExclusive);
+    /// Adds what only commits of the same device lock. It comes first, so whoever waits for it holds up nobody else.
+    void addOwn(const std::string& name);
     Database::Statement lockAll() const;
     bool includes(const LockedNames&) const;
     bool isEmpty() const { return keys_.empty(); }
 
 private:
-    std::map<int64_t, bool> keys_;  // whether each is exclusive
+    using Key = std::pair<bool, int64_t>;  // whether several devices lock it, and the name's hash
+    std::map<Key, bool> keys_;             // in the order in which all commits lock, and whether each is exclusive
 };
 
 struct CommitRequest {

@@ -1,10 +1,12 @@
 #include "server/query_run.h"
 
 #include <algorithm>
+#include <map>
 #include <span>
 
 #include "records/documents/document_index.h"
 #include "records/documents/document_rules.h"
+#include "records/documents/document_views.h"
 #include "records/documents/messages.h"
 #include "server/request_cost.h"
 
@@ -26,7 +28,7 @@ constexpr size_t MostBytes = 32 << 20;
 constexpr std::chrono::milliseconds MostTime(50), MostTimeOfList(500);
 constexpr size_t MostTogether = 50;  // players for whom the store reads what the access rules need
 
-using Entries = std::unordered_map<std::string_view, const KnownResult::Entry*>;
+using Entries = std::map<std::string_view, const KnownResult::Entry*>;  // clients choose the names
 Entries entriesById(const KnownResult* result) {
     Entries entries;
     if (result)
@@ -70,6 +72,14 @@ bool canAffect(const std::vector<StoredDocument>& changed, const Query& query, c
                (!known.last || comesBefore(query, *document, *known.last));
     });
 }
+
+QueryRun::QueryRun(const Query& query, std::shared_ptr<const KnownResult> earlier, std::shared_ptr<KnownTexts> known,
+                   KnownTexts::Payer payer)
+    : latest(std::move(earlier)),
+      query_(query),
+      isSeenByAll_(isPublic(query.collection) || !hasView(query.collection)),
+      known_(std::move(known)),
+      payer_(std::move(payer)) {}
 
 /// Whether the other deliveries need another run.
 bool QueryRun::isLongEnough() const {
@@ -163,6 +173,14 @@ std::vector<StoredDocument> QueryRun::newestParts(const std::vector<StoredDocume
     return all;
 }
 
+bool QueryRun::isLatest(const std::vector<StoredDocument>& found) {
+    const auto hasSameText = [this](const auto& entry, const StoredDocument& document) {
+        return entry.text && *entry.text == *textOf(document);
+    };
+    return latest && isSame(*latest, found) &&
+           (isSeenByAll_ || std::ranges::equal(latest->documents, found, hasSameText));
+}
+
 /// Most players may see the same documents and know the same ones, so they share a message too.
 void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found) {
     if (delivery.parts > 0) {
@@ -177,7 +195,7 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
         }
         delivery.parts = 0;
     }
-    if (!latest || !isSame(*latest, found)) latest = resultOf(found, latest.get());
+    if (!isLatest(found)) latest = resultOf(found, isSeenByAll_ ? latest.get() : nullptr);
     const Shared before = delivery.known;
     if (before == latest || (before && *before == *latest)) {
         delivery.known = latest;

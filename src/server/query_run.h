@@ -77,8 +77,7 @@ public:
 
     /// The query must outlive the run. The result of an earlier one saves memory when it is still the same.
     QueryRun(const Query& query, std::shared_ptr<const KnownResult> earlier, std::shared_ptr<KnownTexts> known,
-             KnownTexts::Payer payer)
-        : latest(std::move(earlier)), query_(query), known_(std::move(known)), payer_(std::move(payer)) {}
+             KnownTexts::Payer payer);
 
     std::vector<Delivery> deliveries;
     size_t postponed = 0;  // the last deliveries, which need another run because this one has taken too much
@@ -99,6 +98,7 @@ private:
     };
 
     bool isLongEnough() const;
+    bool isLatest(const std::vector<StoredDocument>& found);
     void readOnce(ServerStore&);
     void readForEach(ServerStore&);
     void read(Delivery&, const std::vector<StoredDocument>& found);
@@ -110,6 +110,7 @@ private:
     const Text& textOf(const StoredDocument&);
 
     const Query& query_;
+    const bool isSeenByAll_;  // or each player may see the same version differently, such as the own claim in a letter
     const std::shared_ptr<KnownTexts> known_;
     const KnownTexts::Payer payer_;
     std::chrono::steady_clock::time_point begin_;                // of read()

@@ -309,6 +309,21 @@ TEST_F(LiveQueries, LongResultsTakeSeveralRuns) {
     for (int i = 0; i < 50; i++) EXPECT_EQ(idsIn(clients[size_t(i / 10)]->readMessage()), "ann bob cem ");
 }
 
+TEST_F(LiveQueries, ShowEachPlayerOnlyTheOwnClaims) {
+    const Query inbox(Paths::GetInboxCollection());
+    store->write(Batch().set(Paths::GetInboxDocument("letter"), {{"claimedBy", Data::List{"bob"}}}));
+    QueryRun run(inbox, nullptr, std::make_shared<KnownTexts>(1000), {});
+    for (const std::string id : {"ann", "bob", "cem"})
+        run.deliveries.push_back({std::make_shared<Caller>(Caller{deviceIdOf(id), {}, id}), nullptr});
+    run.read(*store);
+    std::string shown;
+    for (const QueryRun::Delivery& each : run.deliveries) {
+        const Data snapshot = Data::fromJson("{" + *each.message);
+        shown += documentFrom(snapshot["documents"].list().at(0))["claimedBy"].toJson();
+    }
+    EXPECT_EQ(shown, R"([]["bob"][])");
+}
+
 std::string textOf(const Document& document) {
     return document.id() + ":" + std::to_string(document.version) + document.fields.toJson() + " ";
 }

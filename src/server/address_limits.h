@@ -1,10 +1,10 @@
 // Limits what the clients of one network address, or one device, may do together.
 #pragma once
 #include <chrono>
+#include <map>
 #include <mutex>
 #include <set>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "records/documents/credentials.h"
@@ -41,7 +41,7 @@ private:
 
     const size_t most_;
     const std::chrono::seconds within_;
-    std::unordered_map<std::string, std::vector<Counted>> counted_;
+    std::map<std::string, std::vector<Counted>> counted_;
     Time nextCleanUp_{};
 };
 
@@ -55,7 +55,7 @@ public:
 
 private:
     const double perSecond_, burst_;
-    std::unordered_map<std::string, RateLimit> rates_;
+    std::map<std::string, RateLimit> rates_;
     size_t kept_ = 0;
 };
 

@@ -26,6 +26,7 @@ constexpr auto RetryInterval = 1s;    // after the database couldn't be reached
 // other messages go out in between.
 constexpr auto TimeForListener = 2ms;
 constexpr size_t ListenersAtOnce = 10;
+constexpr int QueriesAtOnce = 100;  // likewise
 // A few players on top of a leaderboard can't fill the lines of all others. Each is on about ten.
 constexpr size_t ListBytesPerSecond = 1000;
 constexpr std::chrono::seconds LongestPause(60);  // or a hundred who enter and leave one would end its changes
@@ -249,9 +250,9 @@ void LiveQueries::remove(Listener& listener) {
     queries_.erase(live.text);
 }
 
+/// startRuns() enqueues it later, because a change may concern a hundred thousand queries.
 void LiveQueries::markChanged(LiveQuery& live) {
-    live.isChanged = true;
-    enqueue(live);
+    if (!std::exchange(live.isChanged, true)) changed_.push_back(live.weak_from_this());
 }
 
 /// Nobody waits behind the other queries of a stranger who listens to the same documents.
@@ -295,11 +296,24 @@ void LiveQueries::enqueue(LiveQuery& live) {
 }
 
 void LiveQueries::startRuns() {
-    while (runs_ < mostRuns_) {
+    if (goesOn_) return;
+    for (int i = 0; i < QueriesAtOnce && !changed_.empty(); i++) {
+        const auto live = changed_.back().lock();
+        changed_.pop_back();
+        if (live) enqueue(*live);
+    }
+    int started = 0;
+    for (; started < QueriesAtOnce && runs_ < mostRuns_; started++) {
         auto turn = due_.take();
-        if (!turn) return;
+        if (!turn) break;
         start(std::move(*turn));
     }
+    if (changed_.empty() && started < QueriesAtOnce) return;
+    goesOn_ = true;
+    network_.post([this] {
+        goesOn_ = false;
+        startRuns();
+    });
 }
 
 /// Who has used up the own room can't keep the others from getting only what has changed.
@@ -348,7 +362,10 @@ void LiveQueries::start(Queue::Turn turn) {
     live->state = LiveQuery::State::Idle;
     if (inTurn.empty()) {
         due_.finish(turn, 0);
-        if (live->isChanged) enqueue(*live);
+        if (isForAll)
+            live->isChanged = true;  // until somebody has read what they have, see isBehind()
+        else if (live->isChanged)
+            enqueue(*live);
         return;
     }
     delivery->isForAll = isForAll;

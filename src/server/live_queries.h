@@ -12,6 +12,7 @@
 #include <thread>
 #include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
 #include "records/documents/credentials.h"
 #include "server/fair_queue.h"
@@ -79,13 +80,16 @@ private:
     Network& network_;
     const std::shared_ptr<ServerStore> store_;
     const std::shared_ptr<KnownTexts> known_;
-    std::unordered_map<std::string_view, std::shared_ptr<LiveQuery>> queries_;  // by the query's text
-    std::unordered_map<std::string, std::unordered_set<LiveQuery*>> watching_;  // by path of document or collection
+    // Clients choose these texts, so a hash table could become a list.
+    std::map<std::string_view, std::shared_ptr<LiveQuery>> queries_;  // by the query's text
+    std::map<std::string, std::unordered_set<LiveQuery*>> watching_;  // by path of document or collection
     std::map<CollectionPath, IndexedCollection> indexed_;
+    std::vector<std::weak_ptr<LiveQuery>> changed_;  // that aren't in the queue yet
     Queue due_;
     const int mostRuns_, mostDocuments_;
     std::unordered_map<const Connection*, int> documents_;  // that the live queries of each client have found
     int runs_ = 0;
+    bool goesOn_ = false;  // startRuns() does, after other messages
     std::minstd_rand random_;
 
     std::atomic<bool> isEnding_ = false;

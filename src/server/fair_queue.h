@@ -28,8 +28,8 @@ struct Sender {
 ///
 /// A turn can't be interrupted, so whoever has had more long ones lately than most shares a part of the places. The
 /// others then find a free place at once. An address gets a further place only while few are taken, so that a few
-/// addresses can't take all of them. But whoever has used little time may be somebody else at the same address, and
-/// gets one more. Such turns, and those for several clients, leave the last place free.
+/// addresses can't take all of them. But whoever has used little time may be somebody else at the same address, so one
+/// more is for them. Work for several clients leaves the last place free.
 template <class Work>
 class FairQueue {
 public:
@@ -54,6 +54,7 @@ public:
         bool isForOthers = false, isSlow = false;
         bool wasOldest = false;  // of those who waited at its address
         bool isFurther = false;  // at its address, because the player has used little time
+        bool hasFurtherPlace = false;
     };
     /// With a handicap, the work lets others go first as if the sender had used so many seconds more.
     void push(Sender sender, Work work, double handicap = 0) {
@@ -77,6 +78,7 @@ public:
         Turn turn = std::move(ready_.extract(next).mapped());
         turn.isSlow = isSlow(turn);
         runningSlow_ += int(turn.isSlow);
+        if (needsFurtherPlace(turn)) turn.hasFurtherPlace = hasFurtherPlace_ = true;
         running_++;
         if (!turn.isForOthers) places_++, accounts_[turn.names[1]].places++;
         now_ = std::max(now_, turn.begin);
@@ -86,6 +88,7 @@ public:
     void finish(const Turn& turn, double seconds) {
         runningSlow_ -= int(turn.isSlow);
         running_--;
+        if (turn.hasFurtherPlace) hasFurtherPlace_ = false;
         if (!turn.isForOthers) places_--, accounts_[turn.names[1]].places--;
         if (seconds > LongTurn) allSlow_.add(seconds);
         for (size_t i = 0; i < turn.names.size(); i++) {
@@ -177,11 +180,13 @@ private:
     }
     bool hasPlace(const Turn& turn) const {
         if (runningSlow_ >= mostSlow_ && isSlow(turn)) return false;
-        const bool leavesLast = running_ < allButLast_;
-        if (turn.isForOthers) return leavesLast;
-        if (turn.names[1].empty() || places_ < most_[1]) return true;
+        if (turn.isForOthers) return running_ < allButLast_;
+        return !needsFurtherPlace(turn) || (!hasFurtherPlace_ && isModest(turn));
+    }
+    bool needsFurtherPlace(const Turn& turn) const {
+        if (turn.isForOthers || turn.names[1].empty() || places_ < most_[1]) return false;
         const auto address = accounts_.find(turn.names[1]);
-        return address == accounts_.end() || address->second.places == 0 || (leavesLast && isModest(turn));
+        return address != accounts_.end() && address->second.places > 0;
     }
     bool isSlow(const Turn& turn) const {
         const double all = allSlow_.now();
@@ -237,6 +242,7 @@ private:
     const IsOver isOver_;
     // All turns, those that nobody else waits for, and those of whoever is slow.
     int running_ = 0, places_ = 0, runningSlow_ = 0;
+    bool hasFurtherPlace_ = false;  // somebody who has used little time, at an address that has one already
     RecentTime allSlow_;
     std::unordered_map<std::string, Account> accounts_;
     std::multimap<double, Turn> ready_;  // by the begin of the turn

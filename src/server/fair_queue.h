@@ -29,7 +29,7 @@ struct Sender {
 /// A turn can't be interrupted, so whoever has had more long ones lately than most shares a part of the places. The
 /// others then find a free place at once. An address gets a further place only while few are taken, so that a few
 /// addresses can't take all of them. But whoever has used little time may be somebody else at the same address, so one
-/// more is for them. Work for several clients leaves the last place free.
+/// such turn may begin in any case. It leaves the last place free, as does work for several clients.
 template <class Work>
 class FairQueue {
 public:
@@ -54,7 +54,7 @@ public:
         bool isForOthers = false, isSlow = false;
         bool wasOldest = false;  // of those who waited at its address
         bool isFurther = false;  // at its address, because the player has used little time
-        bool hasFurtherPlace = false;
+        bool isException = false;
     };
     /// With a handicap, the work lets others go first as if the sender had used so many seconds more.
     void push(Sender sender, Work work, double handicap = 0) {
@@ -73,12 +73,14 @@ public:
             now_ = std::max(now_, latest_);  // nobody waits, so nobody has to make up for earlier turns
             return {};
         }
-        const auto next = std::ranges::find_if(ready_, [&](const auto& entry) { return hasPlace(entry.second); });
+        const auto next = std::ranges::find_if(
+            ready_, [&](const auto& entry) { return hasPlace(entry.second) || isException(entry.second); });
         if (next == ready_.end()) return {};
         Turn turn = std::move(ready_.extract(next).mapped());
+        turn.isException = !hasPlace(turn);
+        hasException_ |= turn.isException;
         turn.isSlow = isSlow(turn);
         runningSlow_ += int(turn.isSlow);
-        if (needsFurtherPlace(turn)) turn.hasFurtherPlace = hasFurtherPlace_ = true;
         running_++;
         if (!turn.isForOthers) places_++, accounts_[turn.names[1]].places++;
         now_ = std::max(now_, turn.begin);
@@ -88,7 +90,7 @@ public:
     void finish(const Turn& turn, double seconds) {
         runningSlow_ -= int(turn.isSlow);
         running_--;
-        if (turn.hasFurtherPlace) hasFurtherPlace_ = false;
+        if (turn.isException) hasException_ = false;
         if (!turn.isForOthers) places_--, accounts_[turn.names[1]].places--;
         if (seconds > LongTurn) allSlow_.add(seconds);
         for (size_t i = 0; i < turn.names.size(); i++) {
@@ -181,16 +183,17 @@ private:
     bool hasPlace(const Turn& turn) const {
         if (runningSlow_ >= mostSlow_ && isSlow(turn)) return false;
         if (turn.isForOthers) return running_ < allButLast_;
-        return !needsFurtherPlace(turn) || (!hasFurtherPlace_ && isModest(turn));
-    }
-    bool needsFurtherPlace(const Turn& turn) const {
-        if (turn.isForOthers || turn.names[1].empty() || places_ < most_[1]) return false;
+        if (turn.names[1].empty() || places_ < most_[1]) return true;
         const auto address = accounts_.find(turn.names[1]);
-        return address != accounts_.end() && address->second.places > 0;
+        return address == accounts_.end() || address->second.places == 0;
+    }
+    /// Only one at a time, because devices that somebody has made up have used little time, too.
+    bool isException(const Turn& turn) const {
+        return !hasException_ && !turn.isForOthers && running_ < allButLast_ && isModest(turn);
     }
     bool isSlow(const Turn& turn) const {
         const double all = allSlow_.now();
-        for (size_t i = 0; i < (isModest(turn) ? 1 : turn.names.size()); i++)
+        for (size_t i = 0; i < turn.names.size(); i++)
             if (const auto account = accounts_.find(turn.names[i]);
                 account != accounts_.end() && account->second.slow.now() > std::max(MostSeconds[i], MostOfAll[i] * all))
                 return true;
@@ -242,7 +245,7 @@ private:
     const IsOver isOver_;
     // All turns, those that nobody else waits for, and those of whoever is slow.
     int running_ = 0, places_ = 0, runningSlow_ = 0;
-    bool hasFurtherPlace_ = false;  // somebody who has used little time, at an address that has one already
+    bool hasException_ = false;  // among the running turns
     RecentTime allSlow_;
     std::unordered_map<std::string, Account> accounts_;
     std::multimap<double, Turn> ready_;  // by the begin of the turn

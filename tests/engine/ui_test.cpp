@@ -1,3 +1,5 @@
+#include <array>
+
 #include "engine/input/text_input.h"
 #include "engine/sprites/particles.h"
 #include "engine/ui/dropdown.h"
@@ -282,6 +284,14 @@ TEST_F(LongListTest, ShowsManyRowsThroughFew) {
     EXPECT_EQ(inSight(), "0 1 2 ");
     fill(0);
     EXPECT_EQ(inSight(), "");
+}
+
+TEST_F(LongListTest, RowsThatAreShownAgainKeepTheirObjects) {
+    list.pattern = &small;
+    for (const int count : {5, 3}) fill(count);  // two are left over
+    const std::array rows{list.rowOf(0), list.rowOf(1), list.rowOf(2)};
+    fill(4);
+    EXPECT_EQ(rows, (std::array{list.rowOf(0), list.rowOf(1), list.rowOf(2)}));
 }
 
 TEST_F(LongListTest, RowsDifferInKindAndLength) {

@@ -11,15 +11,12 @@ DEFINE_COMPONENT(LongList)
 
 void LongList::show(int count, Fill fill) {
     fill_ = std::move(fill);
-    spare_.insert(spare_.end(), shown_.begin(), shown_.end());
-    shown_.clear();
-
     bool upright = view().vertical;
     count_ = count;
     columns = std::max(columns, 1);
     starts_ = {before};
     for (int i = 0; i < count; i += columns) {
-        Vec2 size = (patternOf ? patternOf(i) : *pattern).box().size();
+        Vec2 size = patternFor(i).box().size();
         starts_.push_back(starts_.back() + (lengthOf ? lengthOf(i) : upright ? size.y : size.x) + gap);
     }
     float length = starts_.back() + after - (count > 0 ? gap : 0);
@@ -28,7 +25,7 @@ void LongList::show(int count, Fill fill) {
 
     if (!listening_) view().scrolled.listen(*this, [this] { update(); });
     listening_ = true;
-    update();
+    update(true);
     for (const Row& row : spare_)
         if (row.object) row.object->setActive(false);
 }
@@ -53,7 +50,11 @@ Object* LongList::rowOf(int index) const {
     return found == shown_.end() ? nullptr : found->object.get();
 }
 
-void LongList::update() {
+Object& LongList::patternFor(int index) const { return patternOf ? patternOf(index) : *pattern; }
+
+/// A row that stays in sight keeps its object. Otherwise a bubble that points to it would close, and a tap would get
+/// lost.
+void LongList::update(bool isNew) {
     const Object& content = *view().content;
     bool upright = view().vertical;
     Box window = object().box(), inner = content.box();
@@ -67,24 +68,26 @@ void LongList::update() {
     first *= columns;
     last = std::min(last * columns, count_);
     std::erase_if(shown_, [&](const Row& row) {
-        bool gone = row.index < first || row.index >= last;
+        bool gone = row.index < first || row.index >= last || !row.object || row.pattern != &patternFor(row.index);
         if (gone) spare_.push_back(row);
         return gone;
     });
     size_t kept = spare_.size();
-    for (int i = first; i < last; i++)
-        if (!rowOf(i)) {
-            Object& row = take(i);
-            place(row, i);
-            guard("a list's row", [&] { fill_(row, i); });
-        }
+    for (int i = first; i < last; i++) {
+        Object* const known = rowOf(i);
+        if (known && !isNew) continue;
+        Object& row = known ? *known : take(i);
+        row.setActive(true);
+        place(row, i);
+        guard("a list's row", [&] { fill_(row, i); });
+    }
     if (kept == 0) return;
     for (const Row& row : spare_)
         if (row.object) row.object->setActive(false);
 }
 
 Object& LongList::take(int index) {
-    Object& wanted = patternOf ? patternOf(index) : *pattern;
+    Object& wanted = patternFor(index);
     auto found = std::ranges::find_if(spare_, [&](const Row& row) { return row.object && row.pattern == &wanted; });
     Row row{index, {}, &wanted};
     if (found != spare_.end()) {
@@ -93,7 +96,6 @@ Object& LongList::take(int index) {
     } else {
         row.object = &copy(wanted, *view().content, "Row");
     }
-    row.object->setActive(true);
     shown_.push_back(row);
     return *row.object;
 }

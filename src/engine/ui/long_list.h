@@ -41,7 +41,8 @@ private:
         Ref<Object> object, pattern;
     };
     ScrollView& view() const { return object().need<ScrollView>(); }
-    void update();
+    Object& patternFor(int index) const;
+    void update(bool isNew = false);  // what show() has changed
     Object& take(int index);
     void place(Object& row, int index);
 

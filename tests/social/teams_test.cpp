@@ -983,6 +983,25 @@ TEST_F(TeamTest, ClearingTheChatGoesOnWhileFormerMembersHaveMore) {
         EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, former)).map().empty()) << former;
 }
 
+/// A full document loses its oldest message with each new one.
+TEST_F(TeamTest, WhoeverWritesAllTheTimeKeepsNobodyFromClearingTheChat) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    const DocumentPath bobs = Paths::GetChatUserDoc(cooks, bob.id);
+    FieldValues messages;
+    for (int i = 100; i < 300; i++) messages.insert({std::to_string(i), "ChatType:advert"});
+    write(Batch().set(bobs, messages));
+    ann.use();
+    ann.connection->delay = .3;
+    const Answer<bool> cleared = Team_Chat_Operations::DeleteAllChatTypeMessages(cooks);
+    for (int i = 100; i < 250 && !cleared.given(); i++) {
+        write(Batch().update(bobs, {{std::to_string(i), removed()}}));
+        steps(.1);
+    }
+    EXPECT_TRUE(cleared.given() && await(cleared));
+    EXPECT_TRUE(stored(bobs).map().empty());
+}
+
 TEST_F(TeamTest, AMessageThatBecomesAGiftDoesNotKeepOthersFromBeingCleared) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);

@@ -42,6 +42,7 @@ bool isFreelyChanged(const std::string& field) {
 void addDependencies(Batch& batch, const std::vector<Document>& found) {
     for (const Document& document : found) {
         const DocumentPath& path = document.path;
+        if (batch.dependencies.contains(path)) continue;  // the change has its own
         std::set<std::string> fields = decidingFields(path.collection());
         // Playmates and private chats have one field for everything.
         bool isWhole = path.collection() == FriendDocuments::UserGameFriendDataBase() ||

@@ -21,7 +21,8 @@ namespace {
 
 using Paths = FirebaseDocumentPaths;
 
-/// Removes the messages of these types from the documents.
+/// Removes the messages of these types from the documents. It doesn't matter if one has gone meanwhile: a full document
+/// loses its oldest message with each new one, so its sender could keep others from removing any.
 Batch removeTypes(const std::vector<Document>& senders, const std::vector<MessageType>& types) {
     Batch batch;
     for (const Document& sender : senders) {
@@ -31,7 +32,7 @@ Batch removeTypes(const std::vector<Document>& senders, const std::vector<Messag
             const auto message = StoredMessage::read(value);
             if (message && std::ranges::find(types, message->type) != types.end()) gone.emplace(field, removed());
         }
-        if (!gone.empty()) batch.update(sender.path, gone);
+        if (!gone.empty()) batch.update(sender.path, gone).dependsOn(sender.path, {});
     }
     return batch;
 }

@@ -983,6 +983,22 @@ TEST_F(TeamTest, ClearingTheChatGoesOnWhileFormerMembersHaveMore) {
         EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, former)).map().empty()) << former;
 }
 
+TEST_F(TeamTest, ALeaderWhoEditsTheTeamAllTheTimeHoldsUpNoHelp) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    join(cy, cooks);
+    const MessageTypesClass request = post(bob, MessageType::RequestingHeartType, LifeRequest().text());
+    cy.use();
+    SPrefs::SetInt(DBKeys::LifeStorage, 3);
+    cy.connection->delay = .3;
+    const Answer<bool> helped = ChatAnswers::help(request, {});
+    for (int i = 0; i < 150 && !helped.given(); i++) {
+        write(Batch().update(Paths::GetLBTeamData(cooks), {{"TeamName", std::to_string(i)}}));
+        steps(.1);
+    }
+    EXPECT_TRUE(helped.given() && await(helped));
+}
+
 /// A full document loses its oldest message with each new one.
 TEST_F(TeamTest, WhoeverWritesAllTheTimeKeepsNobodyFromClearingTheChat) {
     const std::string cooks = found(ann, "Cooks");

@@ -86,9 +86,10 @@ Answer<bool> ChatAnswers::help(const MessageTypesClass& request, Ref<Object> fly
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
         const std::string me = CurrentUser::User()->ID;
-        const std::vector<DocumentPath> paths{
-            Paths::GetLBUserData(me), Paths::GetLBUserData(request.UserID), Paths::GetLBTeamData(request.TeamID),
-            Paths::GetChatUserDoc(request.TeamID, request.UserID), Paths::GetLBLifeUserData(request.UserID)};
+        // Without the team, which its leader could edit all the time.
+        const std::vector<DocumentPath> paths{Paths::GetLBUserData(me), Paths::GetLBUserData(request.UserID),
+                                              Paths::GetChatUserDoc(request.TeamID, request.UserID),
+                                              Paths::GetLBLifeUserData(request.UserID)};
         const auto refusal = std::make_shared<Refusal>(outdated());
         bool helped = false;
         for (int attempt = 0; attempt < Attempts && !helped && *refusal == outdated(); attempt++) {

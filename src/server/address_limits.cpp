@@ -5,7 +5,9 @@
 namespace vantorel {
 
 std::string limitedAs(const Caller& caller, const std::string& guest) {
-    return caller.accounts.empty() ? guest : "account " + caller.accounts.begin()->second;
+    if (caller.accounts.empty()) return guest;
+    const auto& [platform, id] = *caller.accounts.begin();  // players can choose their id on some platforms
+    return "account " + platform + " " + id;
 }
 
 bool AddressLimit::allows(const std::string& address, const std::string& thing, Time now) {

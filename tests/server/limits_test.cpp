@@ -375,6 +375,7 @@ TEST_F(ServerLimits, LetAPlayerEnterATeamAFewTimes) {
 TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
     settings.proxyProtocol = true;
     settings.signIn["Google"];
+    settings.signIn["Facebook"];
     settings.limits.newDevicesPerHour = 3;
     settings.limits.saveIdsPerHour = 2;
     store->write(Batch()
@@ -384,12 +385,12 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
                      .set(FirebaseDocumentPaths::GetLBUserData("ann"), {{"DisplayName", "Ann"}}));
     const RunningServer server(store, settings);
     Data accepted;
-    const auto signIn = [&](int phone, const std::string& player) {
+    const auto signIn = [&](int phone, const std::string& player, const std::string& platform = "Google") {
         const std::string key = "phone " + std::to_string(phone), from = "203.0.113." + std::to_string(phone);
         auto client = std::make_unique<PlayerClient>(server.address(), "key", "",
                                                      ProxyWords{"PROXY TCP4 " + from + " 192.0.2.1 9 9\r\n"});
-        EXPECT_TRUE(store->rememberSignIn(deviceIdOf(key), "Google", "eve@example.com"));
-        accepted = client->identify({key, {{"Google", "eve@example.com", ""}}, player})["accounts"];
+        EXPECT_TRUE(store->rememberSignIn(deviceIdOf(key), platform, "eve@example.com"));
+        accepted = client->identify({key, {{platform, "eve@example.com", ""}}, player})["accounts"];
         return client;
     };
     const auto asksAnn = [](PlayerClient& client, const std::string& player) {
@@ -413,6 +414,7 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
     }
     EXPECT_TRUE(draw(*signIn(1, "guest"), 1).isNull() && draw(*signIn(2, "eve"), 2).isNull());
     EXPECT_EQ(draw(*signIn(3, ""), 3), "Failed");
+    EXPECT_TRUE(draw(*signIn(3, "", "Facebook"), 3).isNull()) << "somebody else, who has chosen the same id there";
 
     // With a new save each time, the account would be one stranger after another.
     auto asksTeam = [&, time = 5](const std::string& player) mutable {

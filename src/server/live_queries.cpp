@@ -21,6 +21,7 @@ using std::chrono::steady_clock;
 using namespace std::chrono_literals;
 constexpr auto PollInterval = 20ms;   // how late a change may be noticed
 constexpr auto IndexedInterval = 1s;  // between readings of a collection that grows with the number of players
+constexpr auto TimeForCheck = 500ms;  // which queries such a reading concerns; after that, all others count as affected
 constexpr auto RetryInterval = 1s;    // after the database couldn't be reached
 // Thousands listen to a leaderboard. Each change of it may take this part of the network thread's time at most, and
 // other messages go out in between.
@@ -156,9 +157,14 @@ void LiveQueries::scheduleCheck(const CollectionPath& path, IndexedCollection& c
 
 /// Each player changes often, but only few changes concern a leaderboard or a certain team.
 void LiveQueries::check(const CollectionPath& path) {
+    struct Checked {
+        std::shared_ptr<LiveQuery> live;
+        std::vector<std::shared_ptr<const KnownResult>> known;
+        int turn;  // of its sender, because a stranger may have thousands
+    };
     struct Check {
         std::vector<DocumentPath> changed;
-        std::vector<std::pair<std::shared_ptr<LiveQuery>, std::vector<std::shared_ptr<const KnownResult>>>> queries;
+        std::vector<Checked> queries;
     };
     const auto job = std::make_shared<Check>();
     IndexedCollection& collection = indexed_[path];
@@ -167,14 +173,17 @@ void LiveQueries::check(const CollectionPath& path) {
     collection.nextCheck = steady_clock::now() + IndexedInterval;
 
     if (const auto watching = watching_.find(path.text()); watching != watching_.end()) {
+        std::unordered_map<std::string_view, int> turns;
         for (LiveQuery* live : watching->second) {
+            if (live->isChanged) continue;  // it will run in any case
             // Those who get a result just now may have missed the change. Those who wait for their first will see it.
             if (live->state == LiveQuery::State::Running) {
                 markChanged(*live);
                 continue;
             }
             const auto known = std::views::keys(live->known);
-            job->queries.emplace_back(live->shared_from_this(), std::vector(known.begin(), known.end()));
+            job->queries.emplace_back(live->shared_from_this(), std::vector(known.begin(), known.end()),
+                                      turns[live->listeners.begin()->first.first]++);
         }
         startRuns();
     }
@@ -183,13 +192,16 @@ void LiveQueries::check(const CollectionPath& path) {
         anybody.isOperator = true;
         std::vector<StoredDocument> changed;
         if (!store_->read()->get(anybody, job->changed, changed)) return;  // all queries then count as affected
-        std::erase_if(job->queries, [&](const auto& entry) {
-            return std::ranges::none_of(
-                entry.second, [&](const auto& known) { return canAffect(changed, entry.first->query, *known); });
+        std::ranges::sort(job->queries, {}, &Checked::turn);
+        const Time end = steady_clock::now() + TimeForCheck;
+        std::erase_if(job->queries, [&](const Checked& each) {
+            return steady_clock::now() < end &&
+                   std::ranges::none_of(
+                       each.known, [&](const auto& known) { return canAffect(changed, each.live->query, *known); });
         });
     };
     network_.work({}, read, [this, job, path] {
-        for (const auto& [live, known] : job->queries) markChanged(*live);
+        for (const Checked& each : job->queries) markChanged(*each.live);
         startRuns();
         IndexedCollection& checked = indexed_[path];
         checked.isScheduled = false;

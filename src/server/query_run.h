@@ -72,7 +72,7 @@ public:
         bool inParts = false;                             // as the game has asked for
         int parts = 0;                                    // of a growing collection that it gets, or 0 for all
         std::shared_ptr<const std::string> message = {};  // without its beginning; null when the result is the same
-        Reply reply = {};
+        Reply reply = {Reply::Error::Offline, {}};  // until the run has read it; an exception may end the run before
     };
 
     /// The query must outlive the run. The result of an earlier one saves memory when it is still the same.

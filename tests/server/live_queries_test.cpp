@@ -324,6 +324,22 @@ TEST_F(LiveQueries, ShowEachPlayerOnlyTheOwnClaims) {
     EXPECT_EQ(shown, R"([]["bob"][])");
 }
 
+TEST(LiveQuery, RunsAgainAfterAnException) {
+    struct BrokenStore : MemoryStore {
+        std::unique_ptr<StoreReading> read(std::span<const Caller* const> callers) override {
+            if (isBroken.exchange(false)) throw std::runtime_error("broken");
+            return MemoryStore::read(callers);
+        }
+        std::atomic<bool> isBroken = false;
+    };
+    const auto store = std::make_shared<BrokenStore>();
+    const RunningServer server(store);
+    PlayerClient ann(server.address(), "ann");
+    store->isBroken = true;
+    EXPECT_EQ(ann.listen(Query(Paths::GetInboxCollection()))["type"], "snapshot");
+    EXPECT_FALSE(store->isBroken);
+}
+
 std::string textOf(const Document& document) {
     return document.id() + ":" + std::to_string(document.version) + document.fields.toJson() + " ";
 }

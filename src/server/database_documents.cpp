@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "records/documents/document_rules.h"
+#include "records/documents/document_views.h"
 #include "records/documents/messages.h"
 #include "server/indexed_query.h"
 #include "server/request_cost.h"
@@ -105,11 +106,33 @@ std::optional<std::vector<std::string>> DatabaseDocuments::membersOf(const Colle
     return members;
 }
 
+/// Returns the documents whose bodies are null, as everybody sees them. That depends on no other document, and showing
+/// them again changes nothing.
+std::map<DocumentPath, StoredDocument> DatabaseDocuments::longDocumentsIn(const Rows& rows,
+                                                                          const CollectionPath& collection) {
+    std::map<DocumentPath, StoredDocument> all;
+    std::set<DocumentPath> unknown;
+    for (int row = 0; row < rows.size(); row++) {
+        if (!rows.isNull(row, 2)) continue;
+        const DocumentPath path = collection / rows.text(row, 0);
+        if (!(all[path] = longDocuments_->find(path, rows.number(row, 1)))) unknown.insert(path);
+    }
+    if (unknown.empty()) return all;
+    const Rows bodies = database_.run(select(unknown));
+    for (int row = 0; row < bodies.size(); row++) {
+        const StoredDocument document = documentIn(bodies, row, collection);
+        longDocuments_->remember(all[document->path] = std::make_shared<Document>(shownTo("", *document, {})));
+    }
+    return all;
+}
+
 void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, const Examine& examine) {
     const std::string name = toMessage(query).toJson();
     const int indexedPage = isLimited_ || (query.maxResults > 0 && query.maxResults <= 100) ? 100 : 500;
     const int pageSize = index || !isLimited_ ? indexedPage : DocumentsAtOnce;
     const auto members = isLimited_ && !index ? membersOf(query.collection) : std::nullopt;
+    std::optional<int> longestBody;
+    if (longDocuments_ && isPublic(query.collection)) longestBody = LongDocuments::Length;
     Scan& scan = scans_[name];
     for (size_t next = 0;; next++) {
         // A few players with long records must not make the search for their name fail.
@@ -117,7 +140,7 @@ void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, con
         if (next == scan.documents.size() && !scan.isComplete) {
             const std::string lastId = next == 0 ? "" : scan.documents.back()->id();
             const Rows page =
-                read(index     ? selectBy(*index, query, pageSize, int(next))
+                read(index     ? selectBy(*index, query, pageSize, int(next), longestBody)
                      : members ? selectLastWritten(query.collection, *members)
                                : Database::Statement{"SELECT id, version, body FROM documents"
                                                      " WHERE collection = $1 AND id > $2 ORDER BY id LIMIT " +
@@ -125,8 +148,10 @@ void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, con
                                                      {query.collection.text(), lastId}},
                      name, true);
             count(page);
+            const auto shown = longDocumentsIn(page, query.collection);
             for (int row = 0; row < page.size(); row++)
-                scan.documents.push_back(documentIn(page, row, query.collection));
+                scan.documents.push_back(page.isNull(row, 2) ? shown.at(query.collection / page.text(row, 0))
+                                                             : documentIn(page, row, query.collection));
             scan.isComplete = members || page.size() < pageSize;
         }
         if (next == scan.documents.size() || !examine(scan.documents[next])) return;

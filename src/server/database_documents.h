@@ -8,14 +8,16 @@
 
 #include "records/documents/stored_documents.h"
 #include "server/database.h"
+#include "server/long_documents.h"
 
 namespace vantorel {
 
 /// Remembers all that it has read. Throws DatabaseError, and CostsTooMuch unless an operator asks.
 class DatabaseDocuments : public StoredDocuments {
 public:
-    DatabaseDocuments(Database& database, const Caller& caller)
-        : database_(database), caller_(caller), isLimited_(!caller.isOperator) {}
+    /// With `longDocuments`, the queries of an index find only what everybody sees of long documents.
+    DatabaseDocuments(Database& database, const Caller& caller, LongDocuments* longDocuments = nullptr)
+        : database_(database), caller_(caller), isLimited_(!caller.isOperator), longDocuments_(longDocuments) {}
 
     StoredDocument lookUp(const DocumentPath&) override;
     void scan(const CollectionPath& collection, const Examine& examine) override {
@@ -58,9 +60,11 @@ private:
     std::optional<std::vector<std::string>> membersOf(const CollectionPath&);
     static Database::Statement selectLastWritten(const CollectionPath&, const std::vector<std::string>& members);
     void count(const Rows&);
+    std::map<DocumentPath, StoredDocument> longDocumentsIn(const Rows&, const CollectionPath&);
 
     const Caller& caller_;
     const bool isLimited_;
+    LongDocuments* const longDocuments_;
     size_t bytes_ = 0;  // of the documents that were read
     std::map<DocumentPath, StoredDocument> known_;
     std::map<DocumentPath, size_t> sizes_;  // of those that exist

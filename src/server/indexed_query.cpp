@@ -65,8 +65,11 @@ std::string definitionOf(const DocumentIndex& index) {
     return " ON documents (" + columns + ")" + partOf(index);
 }
 
-Database::Statement selectBy(const DocumentIndex& index, const Query& query, int count, int skipped) {
-    Database::Statement select{"SELECT id, version, body FROM documents" + partOf(index), {}};
+Database::Statement selectBy(const DocumentIndex& index, const Query& query, int count, int skipped,
+                             std::optional<int> longestBody) {
+    const std::string body =
+        longestBody ? "CASE WHEN octet_length(body) <= " + std::to_string(*longestBody) + " THEN body END" : "body";
+    Database::Statement select{"SELECT id, version, " + body + " FROM documents" + partOf(index), {}};
     const auto add = [&](const std::string& condition, const Data& value) {
         select.values.push_back(value.asText());
         select.sql += " AND " + condition + " $" + std::to_string(select.values.size());

@@ -38,8 +38,9 @@ const Reply TooMuch{Reply::Error::Failed, "the request needs too many documents"
 
 class Reading : public StoreReading {
 public:
-    Reading(ConnectionPool& pool, const StoreLimits& limits, std::span<const Caller* const> callers)
-        : pool_(pool), limits_(limits), callers_(callers.begin(), callers.end()) {}
+    Reading(ConnectionPool& pool, const StoreLimits& limits, LongDocuments& longDocuments,
+            std::span<const Caller* const> callers)
+        : pool_(pool), limits_(limits), longDocuments_(longDocuments), callers_(callers.begin(), callers.end()) {}
     ~Reading() override {
         if (connection_ && (*connection_)->isConnected()) (*connection_)->endReading();
     }
@@ -85,7 +86,8 @@ private:
             return *documents_;
         }
         connection_.emplace(pool_);
-        documents_.emplace(**connection_, caller);
+        const bool isAnybody = caller == Caller();  // who sees the same of each document as all others
+        documents_.emplace(**connection_, caller, isAnybody ? &longDocuments_ : nullptr);
         const std::set<DocumentPath> first = documents_->takeSome(wanted);
         const auto results = (*connection_)
                                  ->runTogether({{"BEGIN ISOLATION LEVEL REPEATABLE READ READ ONLY", {}},
@@ -97,6 +99,7 @@ private:
 
     ConnectionPool& pool_;
     const StoreLimits& limits_;
+    LongDocuments& longDocuments_;
     const std::vector<const Caller*> callers_;
     std::optional<Loan> connection_;
     std::optional<DatabaseDocuments> documents_;
@@ -116,7 +119,7 @@ public:
     }
 
     std::unique_ptr<StoreReading> read(std::span<const Caller* const> callers) override {
-        return std::make_unique<Reading>(pool_, options_.limits, callers);
+        return std::make_unique<Reading>(pool_, options_.limits, longDocuments_, callers);
     }
     Reply commit(const Caller&, const Batch&, const std::vector<Document>& unchanged, const CommitNumber*) override;
     bool poll(std::vector<DocumentPath>& changed) override;
@@ -129,6 +132,7 @@ private:
     const ServerStoreOptions options_;
     ConnectionPool pool_;
     DeviceStorage storage_;
+    LongDocuments longDocuments_;
 
     // Used by poll only.
     std::unique_ptr<Database> poller_;

@@ -319,6 +319,37 @@ TEST_F(ServerStoreTest, LongDocumentsDoNotHideTheOthersThatAQueryFinds) {
     EXPECT_GE(found.size(), 100u);
 }
 
+/// Those of a few guests can lead ten leaderboards, which all players open.
+TEST_F(ServerStoreTest, LongRecordsSlowALeaderboardOnlyWhenTheyHaveChanged) {
+    const CollectionPath players = FirebaseDocumentPaths::GetLBDataPath();
+    Caller nobody, operator_;
+    operator_.isOperator = true;
+    Batch batch;
+    for (int i = 0; i < 100; i++) {
+        Data::Map fields{{"ReachLevel", 1000 - i}, {"DisplayName", "Ann"}};
+        for (int field = 0; field < 400; field++)
+            fields.emplace("Hidden" + std::to_string(field), std::string(100, 'x'));
+        batch.set(players / std::to_string(i), fields);
+    }
+    ASSERT_EQ(write(*store, operator_, batch), Error::None);
+    const auto secondsToFind = [&](int count) {
+        std::vector<StoredDocument> found;
+        const double begin = processorSeconds();
+        const Query leaderboard = Query(players).orderByDescending("ReachLevel").limit(count);
+        EXPECT_TRUE(store->read()->find(nobody, leaderboard, found));
+        EXPECT_EQ(int(found.size()), count);
+        return processorSeconds() - begin;
+    };
+    const double first = secondsToFind(100);
+    EXPECT_LT(secondsToFind(99), first / 4);
+
+    ASSERT_EQ(write(*otherProcess, operator_, Batch().merge(players / "7", {{"DisplayName", "Ben"}})), Error::None);
+    std::vector<StoredDocument> found;
+    ASSERT_TRUE(store->read()->find(nobody, Query(players).orderByDescending("ReachLevel").limit(9), found));
+    EXPECT_EQ(found[7]->fields, Data(Data::Map{{"DisplayName", "Ben"}, {"ReachLevel", 993}}));
+    EXPECT_EQ(found[8]->fields, Data(Data::Map{{"DisplayName", "Ann"}, {"ReachLevel", 992}}));
+}
+
 TEST_F(ServerStoreTest, ManyLargeCommitsLeaveRoomForTheLocksOfAll) {
     race(16, [&](int number, ServerStore& process) {
         Batch batch;

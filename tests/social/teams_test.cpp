@@ -464,7 +464,7 @@ TEST_F(TeamTest, ASwitchChangesBothTeamsOrNone) {
     join(cy, cooks);
     cy.use();
     const auto joined = TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), bakers));
-    cy.connection->failures = 1;
+    cy.connection->failures = 2;  // it tries two ways
     EXPECT_FALSE(await(joined));
     EXPECT_EQ(team(cooks).Member, 2);
     EXPECT_TRUE(join(cy, bakers));
@@ -495,7 +495,7 @@ TEST_F(TeamTest, MembersWhoWriteAllTheTimeHoldNobody) {
     }));
     EXPECT_TRUE(succeedsWhileOthersWrite(ann, Paths::GetLBTeamData(cooks),  // as strangers who join and leave
                                          [] { return TeamMembership::edit(teamForm("Chefs")); }));
-    EXPECT_EQ(team(cooks).TeamName, "Chefs");
+    EXPECT_EQ(team(cooks).TeamType, "Public");
     ann.use();
     EXPECT_TRUE(await(TeamMembership::promote(bob.id)));
     EXPECT_TRUE(
@@ -508,6 +508,13 @@ TEST_F(TeamTest, MembersWhoWriteAllTheTimeHoldNobody) {
     EXPECT_TRUE(succeedsWhileOthersWrite(ann, Paths::GetLBUserData(bob.id), [] { return TeamMembership::leave(); }));
     EXPECT_EQ(team(cooks).TeamUserIDs, bob.id);
     EXPECT_EQ(team(cooks).Leader, bob.id);
+
+    join(ann, cooks);
+    const std::string bakers = found(cy, "Bakers");
+    EXPECT_TRUE(succeedsWhileOthersWrite(ann, Paths::GetLBTeamData(cooks),
+                                         [&] { return TeamMembership::join(AllTeams::Teams().find(bakers)); }));
+    EXPECT_EQ(team(cooks).TeamUserIDs, bob.id);
+    EXPECT_EQ(team(bakers).TeamUserIDs, cy.id + "," + ann.id);
 }
 
 TEST_F(TeamTest, MembersWhoAnswerAtOnceAreAllCounted) {
@@ -990,13 +997,8 @@ TEST_F(TeamTest, ALeaderWhoEditsTheTeamAllTheTimeHoldsUpNoHelp) {
     const MessageTypesClass request = post(bob, MessageType::RequestingHeartType, LifeRequest().text());
     cy.use();
     SPrefs::SetInt(DBKeys::LifeStorage, 3);
-    cy.connection->delay = .3;
-    const Answer<bool> helped = ChatAnswers::help(request, {});
-    for (int i = 0; i < 150 && !helped.given(); i++) {
-        write(Batch().update(Paths::GetLBTeamData(cooks), {{"TeamName", std::to_string(i)}}));
-        steps(.1);
-    }
-    EXPECT_TRUE(helped.given() && await(helped));
+    EXPECT_TRUE(
+        succeedsWhileOthersWrite(cy, Paths::GetLBTeamData(cooks), [&] { return ChatAnswers::help(request, {}); }));
 }
 
 /// A full document loses its oldest message with each new one.

@@ -121,12 +121,14 @@ FieldValues ownFields(const std::string& team, bool leaves) {
     return mine;
 }
 
-/// Changes only the player's record, and the store takes the player out of the team. Members can't prevent it by
-/// changing all the time what the game has read.
-Answer<Refusal> leaveByRecord(const std::string& id) {
-    return changeTeams("LeaveTeamByRecord", {}, [id](const TeamDocuments&, Batch& batch) {
-        batch.update(Paths::GetLBUserData(id), ownFields("", true));
-        return Refusal();
+/// Changes the player's record and the next team, if there is one. The store takes the player out of the present team.
+/// Its members can't prevent that by changing all the time what the game has read.
+Answer<Refusal> moveByRecord(const std::string& id, const std::string& team) {
+    std::vector<DocumentPath> paths;
+    if (!team.empty()) paths = {Paths::GetLBUserData(id), Paths::GetLBTeamData(team), Paths::GetChatUserDoc(team, id)};
+    return changeTeams("LeaveTeamByRecord", paths, [=](const TeamDocuments& found, Batch& batch) {
+        batch.update(Paths::GetLBUserData(id), ownFields(team, true));
+        return team.empty() ? Refusal() : joinTeam(found, batch, found.player(id), team);
     });
 }
 
@@ -175,7 +177,8 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 return refused;
             });
         }
-        if (!refusal.empty() && move.team.empty() && !old.empty()) refusal = co_await leaveByRecord(id);
+        if (shownText(refusal) == somethingWentWrong() && !move.founds && !old.empty())
+            refusal = co_await moveByRecord(id, move.team);
         if (refusal.empty() && !move.isForGood) {
             if (move.team.empty()) state<APIHandler>().IsUserLeaveTeam = true;
             // Otherwise a slow line would show the form of the old team to whoever has left it.

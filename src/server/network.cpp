@@ -1,6 +1,6 @@
 #include "server/network.h"
 
-#include <boost/asio/read.hpp>
+#include <array>
 #include <boost/asio/signal_set.hpp>
 #include <boost/asio/steady_timer.hpp>
 #include <boost/beast/websocket.hpp>
@@ -284,16 +284,24 @@ private:
         });
     }
 
-    /// "PROXY TCP4 198.51.100.22 203.0.113.7 35646 443". What follows it is for the next layer, so none of that is
-    /// read.
+    /// "PROXY TCP4 198.51.100.22 203.0.113.7 35646 443". What follows it is for the next layer, so it stays in the
+    /// socket.
     void readProxyLine() {
-        asio::async_read(stream_.next_layer().tcp(), asio::buffer(&proxyCharacter_, 1),
-                         whenDone(&Peer::onProxyCharacter));
+        stream_.next_layer().tcp().socket().async_wait(asio::socket_base::wait_read, whenDone(&Peer::onProxyText));
     }
-    void onProxyCharacter() {
+    void onProxyText() {
         constexpr size_t LongestProxyLine = 107;
-        proxyLine_ += proxyCharacter_;
-        if (proxyCharacter_ != '\n')
+        auto& socket = stream_.next_layer().tcp().socket();
+        std::array<char, LongestProxyLine> text;
+        error_code error;
+        size_t size = socket.receive(asio::buffer(text, LongestProxyLine - proxyLine_.size()),
+                                     asio::socket_base::message_peek, error);
+        if (error) return disconnect("");
+        const size_t end = std::string_view(text.data(), size).find('\n');
+        if (end < size) size = end + 1;
+        socket.receive(asio::buffer(text, size), 0, error);
+        proxyLine_.append(text.data(), size);
+        if (!proxyLine_.ends_with('\n'))
             return proxyLine_.size() < LongestProxyLine ? readProxyLine() : disconnect("it sends no PROXY line");
         std::istringstream words(std::exchange(proxyLine_, {}));
         std::string protocol, family, client;
@@ -458,7 +466,6 @@ private:
     std::string sender_;   // the address, or an account there
     Holder holder_;
     std::string proxyLine_;
-    char proxyCharacter_ = 0;
     std::shared_ptr<ConnectionHandler> handler_;  // null before the handshake and after the end
     beast::flat_buffer buffer_;                   // of the proxy's request
     ReceivedMessage message_;                     // that is being read

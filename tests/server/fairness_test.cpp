@@ -8,6 +8,7 @@
 #include "server/activity.h"
 #include "server/fair_queue.h"
 #include "server/memory_store.h"
+#include "server/network.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
 
@@ -226,6 +227,37 @@ TEST_F(Fairness, GuestsAtANetworkAddressDoNotDelayWhoHasSignedInThere) {
     const int whenConnecting = store->slowReadings;
     for (int i = 0; i < 3; i++) PlayerClient(behindProxy.address(), "ann", "ann", here);
     EXPECT_LT(store->slowReadings - whenConnecting, 30);  // and here 90
+}
+
+/// Each reading waits for all else that the network thread has to do.
+TEST(BusyNetwork, ReadsAProxyLineAtOnce) {
+    struct Silent : ConnectionHandler {
+        void onMessage(ReceivedMessage) override {}
+        void onStopping() override {}
+        void onClosed() override {}
+    };
+    ServerSettings settings;
+    settings.proxyProtocol = true;
+    Network network(settings, [](const auto&) { return std::make_shared<Silent>(); });
+    std::atomic<int> rounds = 0;
+    const std::function<void()> work = [&] {
+        rounds++;
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        network.post(work);
+    };
+    network.post(work);
+    int least = 1000;
+    std::thread balancer([&] {
+        for (int i = 0; i < 3; i++) {  // this thread may have to wait for a processor, too
+            const int before = rounds;
+            const RawWebSocket client(network.address(), ProxyWords{"PROXY TCP4 203.0.113.7 192.0.2.1 9 9\r\n"});
+            least = std::min(least, rounds - before);
+        }
+        network.stop();
+    });
+    network.run();
+    balancer.join();
+    EXPECT_LT(least, 15);
 }
 
 TEST_F(Fairness, NobodyWaitsForClosedConnections) {

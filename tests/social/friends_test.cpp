@@ -1,3 +1,5 @@
+#include <set>
+
 #include "accounts/sign_in/social_login.h"
 #include "connection/cloud.h"
 #include "engine/loading/scenes.h"
@@ -238,7 +240,23 @@ TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {
     bob.use();
     EXPECT_FALSE(object.find("Nothing")->active());
     EXPECT_EQ(chat.chat->count(), 1);
-    EXPECT_EQ(bobs.unreadMessages(), 0) << "Bob has seen it";
+
+    std::set<int64_t> marks;
+    anns.onGameFriendshipDataChanged.listen(
+        [&] { marks.insert(anns.myGameFriendshipsData.at(0).lastSeenMessageTime.at(1)); });
+    for (int i = 0; i < 10; i++) {
+        friendsOf(ann);
+        EXPECT_TRUE(await(anns.SendChatToGameFriend(id, MessageType::ChatType, "Hello?")));
+        steps(1);
+    }
+    EXPECT_LT(marks.size(), 5u) << "they would hold up what Bob writes";
+    bob.use();
+    chat.ClosePanel();
+    steps(.5);
+    EXPECT_EQ(bobs.unreadMessages(), 0) << "Bob has seen them all";
+    bob.use();
+    chat.OnOpenPopUp(bobs.myGameFriendshipsData.at(0));
+    steps(.5);
 
     SocialDevice cy{*this, "Cy"};
     EXPECT_TRUE(ask(cy, bob.id));

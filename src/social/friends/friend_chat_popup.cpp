@@ -28,6 +28,8 @@ DEFINE_COMPONENT(GameFriendChatPopUpController)
 
 namespace {
 
+constexpr double MarkInterval = 5;  // real seconds
+
 const char* const ChatFailed = translatable("Something Went Wrong ! Please Try Again Later !");
 
 /// Returns null if the friend isn't loaded.
@@ -58,6 +60,7 @@ Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass
 
 void GameFriendChatPopUpController::OnOpenPopUp(const GameFriendshipData& friendship) {
     if (!friendIn(friendship)) return ToastMessageController::ShowToastMessage(ChatFailed);
+    markRead();
     shown_ = friendship;
     if (isOpen())
         onOpening();
@@ -99,7 +102,11 @@ void GameFriendChatPopUpController::onOpening() {
     showMessages();
 }
 
-void GameFriendChatPopUpController::onClosed() { shown_ = {}; }
+void GameFriendChatPopUpController::onClosed() {
+    marking_.stop();
+    markRead();
+    shown_ = {};
+}
 
 std::vector<ChatMessage> GameFriendChatPopUpController::messages() const {
     std::vector<ChatMessage> all;
@@ -116,9 +123,19 @@ void GameFriendChatPopUpController::showMessages() {
     NoRecordFound->say(loading == ChatLoading::None ? translatable("Say hello to your playmate!")
                                                     : translatable("The chat is loading."));
     chat->show(std::move(rows), loading);
-    if (shown_.GetNewMessagesCount(CurrentUser::User()->ID) > 0)
-        state<GameFriendsManager>().markChatRead(shown_.friendshipUniqueID);
+    if (!marking_.running()) marking_ = keepRead();
     loadTeams();
+}
+
+Answer<bool> GameFriendChatPopUpController::markRead() {
+    if (shown_.GetNewMessagesCount(CurrentUser::User()->ID) == 0) return Answer(false);
+    return state<GameFriendsManager>().markChatRead(shown_.friendshipUniqueID);
+}
+
+/// A server lets each player change a chat only so often. If each message was marked at once, a friend who writes all
+/// the time would hold up the player's own words.
+Routine GameFriendChatPopUpController::keepRead() {
+    while (co_await markRead()) co_await realSeconds(MarkInterval);
 }
 
 /// An invitation names its team by the id only. It shows when the team is loaded, and not if the team is gone.

@@ -39,13 +39,15 @@ class GameFriendChatPopUpController : public PopOpenCloseAnim {
 private:
     std::vector<ChatMessage> messages() const;
     void showMessages();
+    Answer<bool> markRead();  // answers false when there is nothing new, or after a failure
+    Routine keepRead();
     Routine loadTeams();
     void send(MessageType, const std::string& text);
     void SetRequestTimerUI();
 
     GameFriendshipData shown_;
     std::set<std::string> askedTeams_;  // the teams of invitations that were asked for since the popup opened
-    Routine timer_;
+    Routine timer_, marking_;
 };
 
 }  // namespace vantorel

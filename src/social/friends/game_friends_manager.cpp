@@ -169,7 +169,6 @@ void GameFriendsManager::ClearManagerData() {
     friendships_.clear();
     friendsDocument_ = {};
     mayAddToChats_ = true;
-    marking_.clear();
     partial_.clear();
     missing_.clear();
     userGameFriendsData = {};
@@ -436,19 +435,14 @@ Answer<bool> GameFriendsManager::DeleteFriendChatData(const std::string& friends
 
 Answer<bool> GameFriendsManager::markChatRead(const std::string& friendshipId) {
     const GameFriendshipData* const chat = GetGameFriendshipDataWithFriendShipId(friendshipId);
-    if (!chat || chat->gameFriendChatDatas.empty() || !marking_.insert(friendshipId).second) return Answer(false);
+    if (!chat || chat->gameFriendChatDatas.empty()) return Answer(false);
     const auto mark = [me = player_](GameFriendshipData& data) {
         const auto before = data.lastSeenMessageTime;
         data.OnGameFriendsShipDataChatVisited(me);
         return data.lastSeenMessageTime != before;
     };
-    const auto marked = addToChat({"MarkChatRead", friendshipId, mark,
-                                   FriendDocuments::addedLastSeen(player_, chat->gameFriendChatDatas.back().chatTime)});
-    run(*this, [this, marked, friendshipId]() -> Routine {
-        co_await marked;
-        marking_.erase(friendshipId);
-    });
-    return marked;
+    return addToChat({"MarkChatRead", friendshipId, mark,
+                      FriendDocuments::addedLastSeen(player_, chat->gameFriendChatDatas.back().chatTime)});
 }
 
 Answer<bool> GameFriendsManager::helpFriend(const std::string& friendshipId, const GameFriendChatData& request) {

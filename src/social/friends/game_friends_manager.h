@@ -99,7 +99,6 @@ private:
     Listening friends_;
     Document friendsDocument_;       // as last received
     bool mayAddToChats_ = true;      // false on an earlier server
-    std::set<std::string> marking_;  // the chats that are being marked as read
     std::set<std::string> partial_;  // the chats whose older messages are on their way
     std::set<std::string> missing_;  // the chats that don't exist, although a friend names them
     int loadingPlayers_ = 0;

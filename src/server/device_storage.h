@@ -19,8 +19,8 @@ class DeviceStorage {
 public:
     explicit DeviceStorage(const StoreLimits& limits)
         : most_(limits.deviceBytes),
-          written_(perHour(limits.writtenBytesPerHour)),
-          writtenFrom_(perHour(double(limits.writtenBytesPerHour) * DevicesOfAddress)),
+          written_(perHour(limits.writtenBytesPerHour, WrittenAtOnce)),
+          writtenFrom_(perHour(double(limits.writtenBytesPerHour) * DevicesOfAddress, WrittenAtOnce)),
           grownFrom_(perHour(double(limits.deviceBytes) * DevicesOfAddress)) {}
 
     /// Counts what a commit is about to write, and by how much the documents grow. `group` names all devices
@@ -66,7 +66,9 @@ private:
     using Time = std::chrono::steady_clock::time_point;
     // Anybody can make up device keys. So many devices of an address may use all that they may, in each hour.
     static constexpr int DevicesOfAddress = 5;
-    static AddressRate perHour(double bytes) { return {bytes / 3600, bytes}; }
+    // Of what may be written in an hour. The database grows until its next vacuum, and may keep the room for itself.
+    static constexpr double WrittenAtOnce = .2;
+    static AddressRate perHour(double bytes, double atOnce = 1) { return {bytes / 3600, bytes * atOnce}; }
 
     const int64_t most_;
     std::mutex mutex_;

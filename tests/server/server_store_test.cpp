@@ -439,7 +439,8 @@ TEST_F(ServerStoreTest, ADeviceCannotGrowManyDocumentsInSmallSteps) {
 }
 
 TEST_F(ServerStoreTest, ADeviceCannotWriteWithoutEnd) {
-    const auto limited = openServerStore({.database = postgres.connection, .limits = {.writtenBytesPerHour = 200'000}});
+    const auto limited =
+        openServerStore({.database = postgres.connection, .limits = {.writtenBytesPerHour = 1'000'000}});
     const DocumentPath score = Scores / "a";
     ASSERT_EQ(write(*limited, anybody, Batch().set(score, {{"a", std::string(40'000, 'x')}})), Error::None);
     const Batch small = Batch().merge(score, {{"N", increment(1)}});

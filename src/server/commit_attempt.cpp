@@ -78,17 +78,21 @@ bool LockedNames::includes(const LockedNames& others) const {
 }
 
 Database::Statement LockedNames::lockAll() const {
-    std::vector<std::string> keys, exclusive;
+    std::vector<std::string> keys, own, exclusive;
     std::map<Key, bool> all = keys_;
     if (all.size() > MostWithoutTurn) all[{true, Turn}] = true;
     for (const auto& [key, isExclusive] : all) {
         keys.push_back(std::to_string(key.second));
+        own.emplace_back(key.first ? "f" : "t");
         exclusive.emplace_back(isExclusive ? "t" : "f");
     }
+    // PostgreSQL keeps locks of two numbers apart from those of one. Otherwise somebody could find a run and a path
+    // with the same key, and make commits wait for each other.
     return {
-        "SELECT CASE WHEN exclusive THEN pg_advisory_xact_lock(key) ELSE pg_advisory_xact_lock_shared(key) END"
-        " FROM unnest($1::bigint[], $2::bool[]) AS names (key, exclusive)",
-        {arrayOf(keys), arrayOf(exclusive)}};
+        "SELECT CASE WHEN own THEN pg_advisory_xact_lock((key >> 32)::int, (key << 32 >> 32)::int)"
+        " WHEN exclusive THEN pg_advisory_xact_lock(key) ELSE pg_advisory_xact_lock_shared(key) END"
+        " FROM unnest($1::bigint[], $2::bool[], $3::bool[]) AS names (key, own, exclusive)",
+        {arrayOf(keys), arrayOf(own), arrayOf(exclusive)}};
 }
 
 Rows CommitAttempt::read(const Database::Statement& statement, const std::string& what, bool isQuery) {

@@ -363,6 +363,15 @@ TEST_F(ServerStoreTest, ManyLargeCommitsLeaveRoomForTheLocksOfAll) {
     });
 }
 
+/// Otherwise two commits could each hold what the other one waits for.
+TEST_F(ServerStoreTest, ARunDoesNotWaitForADocumentWhoseLockHasTheSameKey) {
+    const CommitNumber number{"phone", "run", 1};
+    const auto key = int64_t(std::stoull(Cryptor::Hash("run phone run").substr(0, 16), nullptr, 16));
+    Database other(postgres.connection);
+    other.runScript("BEGIN; SELECT pg_advisory_xact_lock(" + std::to_string(key) + ")");
+    EXPECT_TRUE(store->commit(anybody, Batch().set(Scores / "a", {{"N", 1}}), {}, &number));
+}
+
 TEST_F(ServerStoreTest, PlayersClaimAMessageAtTheSameTimeAndOnlyOnce) {
     constexpr int Players = 40;
     const DocumentPath message = FirebaseDocumentPaths::GetInboxDocument("1");

@@ -92,8 +92,14 @@ TEST_F(CommunityTest, RowsKeepTheirPlacesUntilTheNextShowingUnlessTheListFollows
     ASSERT_TRUE(boot());
     Object& list = state<Scenes>().create("social/teams/list", world().scene());
     auto& scroller = list.need<LeaderBoardScroller>();
+    const auto notice = [&] { return scroller.NoRecordFound->words->object().need<Text>().text; };
     scroller.show(LeaderBoardType::JoinTeams, true);
     EXPECT_TRUE(scroller.NoRecordFound->object().active());
+    EXPECT_EQ(notice(), "The list is loading.") << "a slow line doesn't mean that there is no team";
+    state<AllUsers>().isUsersLoaded = state<AllTeams>().isTeamsLoaded = true;
+    GameDelegates::RaiseOnUpdateLeaderBoardTeams();
+    steps(.6);
+    EXPECT_EQ(notice(), "There is no team here yet. Create one!");
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 12);
     addTeam("7", 3);
     GameDelegates::RaiseOnUpdateLeaderBoardTeams();

@@ -137,7 +137,10 @@ void LeaderBoardScroller::refreshSoon() {
 }
 
 void LeaderBoardScroller::showNotice() {
-    NoRecordFound->say(ids_.empty() ? emptyText(leaderBoardType) : shortListText(leaderBoardType));
+    const bool isLoading = leaderBoardType != LeaderBoardType::FindTeams && !APIHandler::IsLoadedUsersAndTeams();
+    NoRecordFound->say(isLoading      ? translatable("The list is loading.")
+                       : ids_.empty() ? emptyText(leaderBoardType)
+                                      : shortListText(leaderBoardType));
     NoRecordFound->showBelow(*list);
 }
 

@@ -35,6 +35,8 @@ constexpr size_t MuchUnread = 256 << 10;  // 2 s at 1 Mbit/s
 // only a little to send. Other clients' messages get in between, too.
 constexpr size_t LongestFrame = 64 << 10;
 constexpr int SendBuffer = 256 << 10;
+// The system keeps what the server has yet to read, too. Otherwise it lets this grow to megabytes for each connection.
+constexpr int ReceiveBuffer = 128 << 10;
 // What an account or the guests of an address may send on average, and at once. The server reads no faster, so that a
 // few of them can't keep the network thread busy.
 constexpr double BytesPerSecond = 2e6, BytesAtOnce = 32e6;
@@ -47,7 +49,7 @@ constexpr int AcceptedAtOnce = 100;
 constexpr milliseconds ReadPause(50);
 // A message is read in pieces, and those of others get in between. Most messages take one, and thousands of connections
 // wait for their next.
-constexpr size_t FirstPiece = 2 << 10, NextPiece = 64 << 10;
+constexpr size_t FirstPiece = 2 << 10, NextPiece = 16 << 10;
 // The first message says who the client is. Those who connect at one address share what they may send, so it is short.
 constexpr size_t LongestFirstMessage = 64 << 10;
 
@@ -568,6 +570,7 @@ void NetworkState::start(Transport::Tcp::socket_type socket) {
     if (gone) return;
     socket.set_option(asio::ip::tcp::no_delay(true), gone);
     socket.set_option(asio::socket_base::send_buffer_size(SendBuffer), gone);
+    socket.set_option(asio::socket_base::receive_buffer_size(ReceiveBuffer), gone);
     std::make_shared<Peer>(*this, std::move(socket))->start(from.address());
 }
 

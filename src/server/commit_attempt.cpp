@@ -23,9 +23,11 @@ int64_t keyOf(const std::string& name) {
 }
 
 // PostgreSQL has room for 64 locks of each connection, by default. A game names the 50 members of a team and a few more
-// documents. Commits with more take turns, so that those of a few clients can't use up the locks of all.
+// documents. Commits with more take turns, so that those of a few clients can't use up the locks of all. Guests can
+// make up any number of devices, so nobody else waits for their turns.
 constexpr size_t MostWithoutTurn = 60;
 constexpr int64_t Turn = std::numeric_limits<int64_t>::min();  // the first key that several devices lock
+constexpr int64_t TurnOfGuests = Turn + 1;
 
 // What a commit may look up beyond what it names. The access rules need the 50 members of a team at most, and a
 // deletion the friends, private chats and requests of a player.
@@ -69,6 +71,9 @@ std::string versionsIn(const Rows& found) {
 
 void LockedNames::add(const std::string& name, bool isExclusive) { keys_[{true, keyOf(name)}] |= isExclusive; }
 void LockedNames::addOwn(const std::string& name) { keys_[{false, keyOf(name)}] = true; }
+void LockedNames::takeTurn(bool isGuest) {
+    if (keys_.size() > MostWithoutTurn) keys_[{true, isGuest ? TurnOfGuests : Turn}] = true;
+}
 
 bool LockedNames::includes(const LockedNames& others) const {
     return std::ranges::all_of(others.keys_, [&](const auto& other) {
@@ -79,9 +84,7 @@ bool LockedNames::includes(const LockedNames& others) const {
 
 Database::Statement LockedNames::lockAll() const {
     std::vector<std::string> keys, own, exclusive;
-    std::map<Key, bool> all = keys_;
-    if (all.size() > MostWithoutTurn) all[{true, Turn}] = true;
-    for (const auto& [key, isExclusive] : all) {
+    for (const auto& [key, isExclusive] : keys_) {
         keys.push_back(std::to_string(key.second));
         own.emplace_back(key.first ? "f" : "t");
         exclusive.emplace_back(isExclusive ? "t" : "f");
@@ -209,6 +212,7 @@ LockedNames CommitAttempt::namesFor(const std::vector<ChangedDocument>& changes,
     // Two commits that make a query's result true would both find it false under a shared lock.
     for (const FoundByQuery& found : queries_) names.add(found.name, true);
     if (addsUp) names.addOwn("documents of " + request_.caller.device);
+    names.takeTurn(request_.caller.needsAccount && request_.caller.accounts.empty());
     return names;
 }
 

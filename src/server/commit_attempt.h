@@ -25,6 +25,8 @@ public:
     void add(const std::string& name, bool isExclusive);
     /// Adds what only commits of the same device lock. It comes first, so whoever waits for it holds up nobody else.
     void addOwn(const std::string& name);
+    /// Call it last. Only one commit with many names stores at a time, and one of a guest.
+    void takeTurn(bool isGuest);
     Database::Statement lockAll() const;
     bool includes(const LockedNames&) const;
     bool isEmpty() const { return keys_.empty(); }

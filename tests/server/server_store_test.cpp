@@ -363,12 +363,32 @@ TEST_F(ServerStoreTest, ManyLargeCommitsLeaveRoomForTheLocksOfAll) {
     });
 }
 
+/// Locks it as a commit does, until the end of the connection's transaction.
+void lock(Database& database, const std::string& name) {
+    const auto key = int64_t(std::stoull(Cryptor::Hash(name).substr(0, 16), nullptr, 16));
+    database.runScript("BEGIN; SELECT pg_advisory_xact_lock(" + std::to_string(key) + ")");
+}
+
+/// They take turns, and guests can make up any number of devices.
+TEST_F(ServerStoreTest, LargeCommitsOfGuestsDelayNoneOfWhoHasSignedIn) {
+    const auto writeMany = [&](const Caller& caller) {
+        Batch batch;
+        for (int i = 0; i < 100; i++) batch.set(Scores / (caller.device + std::to_string(i)), {});
+        return write(*store, caller, batch);
+    };
+    Database other(postgres.connection), observer(postgres.connection);
+    lock(other, (Scores / "guest0").text());
+    std::jthread guest([&] { EXPECT_EQ(writeMany({"guest", {}, "", false, true}), Error::None); });
+    while (observer.run({"SELECT FROM pg_locks WHERE NOT granted", {}}).size() == 0) std::this_thread::yield();
+    EXPECT_EQ(writeMany({"ann", {{"Google", "ann"}}, "", false, true}), Error::None);
+    other.runScript("COMMIT");
+}
+
 /// Otherwise two commits could each hold what the other one waits for.
 TEST_F(ServerStoreTest, ARunDoesNotWaitForADocumentWhoseLockHasTheSameKey) {
     const CommitNumber number{"phone", "run", 1};
-    const auto key = int64_t(std::stoull(Cryptor::Hash("run phone run").substr(0, 16), nullptr, 16));
     Database other(postgres.connection);
-    other.runScript("BEGIN; SELECT pg_advisory_xact_lock(" + std::to_string(key) + ")");
+    lock(other, "run phone run");
     EXPECT_TRUE(store->commit(anybody, Batch().set(Scores / "a", {{"N", 1}}), {}, &number));
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <chrono>
+#include <iterator>
 #include <limits>
 
 #include "core/store/cryptor.h"
@@ -36,6 +37,7 @@ constexpr int MostLookedUp = 300;
 // What a commit writes at most, because others may wait for it. Games send no more, and the longest chat of a team that
 // its leader clears is shorter.
 constexpr size_t MostBytesAtOnce = 4 << 20;
+constexpr size_t LongCommit = 100'000;   // it locks and checks in a round trip of its own
 constexpr size_t BytesOfCommit = 1'000;  // of its rows in the tables beside the documents
 constexpr size_t BytesOfDocument = 200;  // that the database writes beside its JSON, also when it goes
 
@@ -190,12 +192,17 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
                  " END FROM (SELECT coalesce(sum(octet_length(body)), 0) AS stored FROM documents WHERE creator = $1)"
                  " AS sums",
              {std::to_string(keyOf(device)), std::to_string(growth), std::to_string(limits_.deviceBytes)}});
+    std::vector<Rows> results;
+    const auto runUnlessOthersWereFaster = [&] {
+        std::ranges::move(database_.runTogether(std::exchange(statements, {})), std::back_inserter(results));
+        return std::all_of(results.begin() + ptrdiff_t(firstCheck), results.begin() + ptrdiff_t(lastCheck),
+                           [](const Rows& found) { return found.size() == 0; });
+    };
+    // The database takes a while to read long documents. Others would wait for the locks meanwhile, and often in vain.
+    if (bytes > LongCommit && !runUnlessOthersWereFaster()) return {};
     addWrites(changes, reply, statements);
     statements.push_back({"COMMIT", {}});
-
-    const std::vector<Rows> results = database_.runTogether(statements);
-    for (size_t i = firstCheck; i < lastCheck; i++)
-        if (results[i].size() > 0) return {};
+    if (!runUnlessOthersWereFaster()) return {};
     if (addsUp && !results[lastCheck].isNull(0, 1))
         return store({}, {Reply::Error::Failed, "the device stores too much"});
     if (addsUp) storage_.setStored(device, results[lastCheck].number(0, 0) + growth);
@@ -276,7 +283,7 @@ void CommitAttempt::addWrites(const std::vector<ChangedDocument>& changes, const
         // An operator names no creator, because the column is missing until a server of this version has started.
         const std::string& device = request_.caller.device;
         const std::string creator = device.empty() ? "" : ", $5::bigint";
-        std::vector<std::string> values{arrayOf(collections), arrayOf(ids), arrayOf(keys), arrayOf(bodies)};
+        std::vector<std::string> values{arrayOf(collections), arrayOf(ids), arrayOf(keys), binaryArrayOf(bodies)};
         if (!device.empty()) values.push_back(std::to_string(keyOf(device)));
         statements.push_back(
             {"INSERT INTO documents SELECT collection, id, pg_current_xact_id()::text::bigint,"
@@ -287,7 +294,7 @@ void CommitAttempt::addWrites(const std::vector<ChangedDocument>& changes, const
                  HasPassed +
                  " ON CONFLICT (collection, id) DO UPDATE"
                  " SET version = excluded.version, keys = excluded.keys, body = excluded.body",
-             std::move(values)});
+             std::move(values), /*binaryValue=*/3});
     }
     if (!removedIds.empty())
         statements.push_back(

@@ -1,8 +1,8 @@
 // One attempt to decide a commit and to store it.
 //
 // It reads and asks the access rules without any lock, so whoever is refused or takes long keeps nobody waiting. Then
-// one round trip to the database locks all that the decision depends on, compares the versions, and stores. If another
-// commit was faster, the next attempt begins with the new documents.
+// one round trip to the database, or two for long documents, locks all that the decision depends on, compares the
+// versions, and stores. If another commit was faster, the next attempt begins with the new documents.
 //
 // Documents are locked by their path, because a row that doesn't exist can't be locked. All commits lock in the same
 // order.

@@ -106,7 +106,7 @@ std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements
         while (PGresult* const result = PQgetResult(connection)) PQclear(result);
     check(PQenterPipelineMode(connection));
     std::vector<const std::string*> sent;  // the statement that is prepared, or null for one that runs
-    for (const auto& [sql, values] : statements) {
+    for (const auto& [sql, values, binaryValue] : statements) {
         const std::string name = nameOf(sql);
         if (!prepared_.contains(sql)) {
             check(PQsendPrepare(connection, name.c_str(), sql.c_str(), 0, nullptr));
@@ -114,8 +114,14 @@ std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements
             prepared_.insert(sql);
         }
         std::vector<const char*> texts;
-        for (const std::string& value : values) texts.push_back(value.c_str());
-        check(PQsendQueryPrepared(connection, name.c_str(), int(texts.size()), texts.data(), nullptr, nullptr, 0));
+        std::vector<int> lengths, areBinary(values.size(), 0);
+        for (const std::string& value : values) {
+            texts.push_back(value.c_str());
+            lengths.push_back(int(value.size()));
+        }
+        if (binaryValue) areBinary.at(*binaryValue) = 1;
+        check(PQsendQueryPrepared(connection, name.c_str(), int(texts.size()), texts.data(), lengths.data(),
+                                  areBinary.data(), 0));
         sent.push_back(nullptr);
     }
     check(PQpipelineSync(connection));
@@ -165,6 +171,20 @@ std::string arrayOf(const std::vector<std::string>& values) {
         array += '"';
     }
     return array + "}";
+}
+
+std::string binaryArrayOf(const std::vector<std::string>& texts) {
+    constexpr uint32_t Dimensions = 1, HasNull = 0, TypeOfText = 25, FirstIndex = 1;
+    std::string array;
+    const auto add = [&](uint32_t number) {
+        for (int shift = 24; shift >= 0; shift -= 8) array += char(number >> shift);
+    };
+    for (const uint32_t number : {Dimensions, HasNull, TypeOfText, uint32_t(texts.size()), FirstIndex}) add(number);
+    for (const std::string& text : texts) {
+        add(uint32_t(text.size()));
+        array += text;
+    }
+    return array;
 }
 
 std::string sqlText(std::string_view text) {

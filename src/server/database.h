@@ -46,8 +46,9 @@ private:
 class Database {
 public:
     struct Statement {
-        std::string sql;                  // prepared at its first use, so it should be one of a few
-        std::vector<std::string> values;  // in PostgreSQL's text format, without zero characters
+        std::string sql;                         // prepared at its first use, so it should be one of a few
+        std::vector<std::string> values;         // in PostgreSQL's text format, without zero characters
+        std::optional<size_t> binaryValue = {};  // the index of one that is a binaryArrayOf()
     };
 
     explicit Database(const std::string& connection);  // a libpq connection string
@@ -77,6 +78,9 @@ private:
 
 /// Formats a list as a value for a parameter like "$1::text[]".
 std::string arrayOf(const std::vector<std::string>&);
+/// Formats a list of at least one text for a parameter like "$1::text[]" that is the statement's `binaryValue`. The
+/// database reads long texts three times as fast in this format.
+std::string binaryArrayOf(const std::vector<std::string>&);
 /// Quotes a name or a constant for a statement that is built once. Values of players are parameters instead.
 std::string sqlText(std::string_view);
 

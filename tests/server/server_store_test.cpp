@@ -141,11 +141,18 @@ TEST_F(ServerStoreTest, ACommitWithLocksGivesUpWhenItsDecisionTakesLong) {
 }
 
 TEST_F(ServerStoreTest, ManyAddToOneDocumentAtTheSameTime) {
-    race(16, [&](int, ServerStore& process) {
-        for (int i = 0; i < 20; i++)
-            EXPECT_EQ(write(process, anybody, Batch().merge(Scores / "a", {{"N", increment(1)}})), Error::None);
-    });
-    EXPECT_EQ(read(Scores / "a")["N"], 16 * 20);
+    for (const size_t length : {10, 200'000}) {
+        const DocumentPath sum = CollectionPath("TestSlow") / std::to_string(length);
+        const std::string text = std::string(length, 'x') + "\"\\{},\n\u00e9";
+        ASSERT_EQ(write(*store, anybody, Batch().set(sum, {{"isAllowed", true}, {"Text", text}})), Error::None);
+        race(16, [&](int number, ServerStore& process) {
+            const Caller caller{"device " + std::to_string(number), {}, "", false};
+            for (int i = 0; i < 20; i++)
+                EXPECT_EQ(write(process, caller, Batch().merge(sum, {{"N", increment(1)}})), Error::None);
+        });
+        EXPECT_EQ(read(sum)["N"], 16 * 20);
+        EXPECT_EQ(read(sum)["Text"], text);
+    }
 }
 
 TEST_F(ServerStoreTest, AnAccountNeverJoinsTwoSaves) {

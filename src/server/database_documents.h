@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/work_meter.h"
 #include "records/documents/stored_documents.h"
 #include "server/database.h"
 #include "server/long_documents.h"
@@ -44,8 +45,10 @@ protected:
     const std::map<DocumentPath, StoredDocument>& known() const { return known_; }
 
     /// Runs a statement that reads one document, or documents that match a query. The result begins with their ids and
-    /// versions.
+    /// versions. An access rule may need one for each document that a query finds, and the thread can do nothing else
+    /// while it waits, so each counts as many values.
     virtual Rows read(const Database::Statement& statement, const std::string& /*what*/, bool /*isQuery*/) {
+        engine::WorkMeter::count(5'000);
         return database_.run(statement);
     }
     Database& database_;

@@ -21,7 +21,7 @@ using Error = Reply::Error;
 
 namespace {
 
-const CollectionPath Seats("TestSeats"), Scores("TestScores");
+const CollectionPath Seats("TestSeats"), Scores("TestScores"), Views("TestViews");
 
 /// Only one seat can be taken, but each has a document of its own.
 const DocumentRule seats("TestSeats/*", [](const Access& access) {
@@ -30,6 +30,9 @@ const DocumentRule seats("TestSeats/*", [](const Access& access) {
 });
 const DocumentRule scores("TestScores/*", [](const Access&) { return true; });
 const DocumentIndex best(Query(Scores).orderByDescending("Score"));
+
+/// Each document can be read by whoever takes the seat of the same name.
+const DocumentRule views("TestViews/*", [](const Access& a) { return a.other(Seats / a.names[0])["by"] == a.player; });
 
 /// Takes as long to decide as the test wants.
 std::function<void()> onDecision = [] {};
@@ -313,6 +316,22 @@ TEST_F(ServerStoreTest, RefusesToReadMoreThanTheMemoryHolds) {
     EXPECT_EQ(store->read()->find(anybody, Query(Seats), found).error, Error::Failed);
     EXPECT_EQ(store->read()->find(someOperator, Query(Seats), found).error, Error::None);
     EXPECT_EQ(found.size(), 20u);
+}
+
+/// The thread does nothing else while it waits for the answers.
+TEST_F(ServerStoreTest, AQueryCannotAskTheDatabaseForEachOfThousandsOfDocuments) {
+    Caller operator_;
+    operator_.isOperator = true;
+    const auto find = [&](int documents) {
+        Batch batch;
+        for (int i = 0; i < documents; i++) batch.set(Views / std::to_string(i), {});
+        EXPECT_EQ(write(*store, operator_, batch), Error::None);
+        std::vector<StoredDocument> found;
+        const RequestCost cost;
+        return store->read()->find(anybody, Query(Views), found).error;
+    };
+    EXPECT_EQ(find(50), Error::None);
+    EXPECT_EQ(find(500), Error::Failed);
 }
 
 TEST_F(ServerStoreTest, LongDocumentsDoNotHideTheOthersThatAQueryFinds) {

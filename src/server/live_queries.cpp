@@ -30,8 +30,9 @@ constexpr size_t ListenersAtOnce = 10;
 constexpr int QueriesAtOnce = 100;  // likewise
 // A few players on top of a leaderboard can't fill the lines of all others. Each is on about ten.
 constexpr size_t ListBytesPerSecond = 1000;
-constexpr std::chrono::seconds LongestPause(60);  // or a hundred who enter and leave one would end its changes
-constexpr double ShortRun = .1;                   // seconds; it costs too little to matter who pays
+constexpr std::chrono::seconds LongestPause(60);       // or a hundred who enter and leave one would end its changes
+constexpr std::chrono::seconds LongestPauseOfTeam(5);  // whose leader waits to see who has joined
+constexpr double ShortRun = .1;                        // seconds; it costs too little to matter who pays
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 
 }  // namespace
@@ -422,8 +423,9 @@ void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> deli
     live.payer = listeners[random_() % listeners.size()];
     live.latest = delivery->run.latest;
     if (live.isIndexed && delivery->isForAll)
-        live.nextRunForAll +=
-            std::min<steady_clock::duration>(delivery->run.longestChange * 1s / ListBytesPerSecond, LongestPause);
+        live.nextRunForAll += std::min<steady_clock::duration>(
+            delivery->run.longestChange * 1s / ListBytesPerSecond,
+            live.query.maxResults > 0 ? LongestPause : LongestPauseOfTeam);  // leaderboards and searches have a limit
     runs_--;
     deliver(std::move(delivery));
     startRuns();

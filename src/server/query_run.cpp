@@ -248,7 +248,10 @@ void QueryRun::readWithOwn(Delivery& delivery, std::vector<StoredDocument> found
     delivery.reply = reply;
     if (!reply) return;
     found[place] = own;
+    // The player's own news can be long, and must not hold up a leaderboard for all others.
+    const bool isOfOthers = known && !delivery.known->isClaimed;
     deliver(delivery, found, shared);
+    if (isOfOthers) longestChange = std::max(longestChange, delivery.message->size());
 }
 
 /// A player's document has about a hundred fields, and a won level changes a few. So the texts of what players know are

@@ -82,6 +82,8 @@ TEST_F(Records, OthersGetNoPhotoOrQuestThatTheirGamesWouldNotShow) {
     EXPECT_EQ(seen(0, true, "7"), "FBProfilePicUrl TeamQuestPrefsDatastring ");
     EXPECT_EQ(seen(0, false, ""), "GoogleProfileUrl ");
     EXPECT_EQ(seen(3, true, " "), "");
+    const Data::Map longInMessages{{"TeamID", "7"}, {"TeamQuestPrefsDatastring", std::string(500, '\1')}};
+    EXPECT_EQ(shownOfPlayer(longInMessages).size(), 1U);
 }
 
 TEST_F(Records, StrangeTextsAndNumbersBecomeOnesThatCanBeShown) {

@@ -275,6 +275,21 @@ TEST_F(LiveQueries, NobodyDelaysALeaderboardForOthers) {
     EXPECT_EQ(eve.listen(best)["error"], "Failed") << "it also goes out less often to many listeners";
 }
 
+/// Games follow their team all the time. So a few members could fill the lines of the others.
+TEST_F(LiveQueries, LongChangesOfTeamMatesComeLessOften) {
+    PlayerClient ann = join(server.address(), "ann");
+    ann.listen(Query(Paths::GetLBDataPath()).equal("TeamID", "t"));
+    const auto change = [&](char letter) {
+        store->write(
+            Batch().merge(Paths::GetLBUserData("bob"), {{"TeamQuestPrefsDatastring", std::string(1900, letter)}}));
+    };
+    change('a');
+    ann.readMessage();
+    change('b');
+    EXPECT_FALSE(ann.canRead(2000));
+    EXPECT_TRUE(ann.canRead(5000));
+}
+
 /// Whoever is on a leaderboard gets the own record whole, and the others wait until it is read.
 TEST_F(LiveQueries, WhoIsOnALeaderboardCostsOthersNoMoreByListeningOften) {
     const Query best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(100);

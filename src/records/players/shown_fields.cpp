@@ -92,7 +92,8 @@ Data shownValue(const std::string& name, const Data& value) {
     if (const auto cut = shortened.find(name); cut != shortened.end()) return firstLetters(value.text(), cut->second);
     if (photos.contains(name) && !isPhotoAddress(value.text())) return {};
     const auto longest = longer.find(name);
-    return value.text().size() > (longest == longer.end() ? LongestText : longest->second) ? Data() : value;
+    const size_t length = value.toJson().size() - 2;  // without the quotes; a control character takes six bytes
+    return length > (longest == longer.end() ? LongestText : longest->second) ? Data() : value;
 }
 
 template <class Value>

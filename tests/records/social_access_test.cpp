@@ -47,6 +47,7 @@ const std::string Asked = "RequestingHeartType:0/5/", Full = "RequestingHeartTyp
 const std::string HelpedByMax = "RequestingHeartType:1/5/{1_max:" + std::to_string(Date::now().ticks) + "},";
 
 const std::string Long(3000, 'x');
+const std::string LongInJson(500, '\1');
 
 struct SocialAccess : WithBothStores, GameTest {
     std::unique_ptr<Documents> store;
@@ -293,6 +294,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
                        {{"8", notice(RequestToJoinTeamType, "sam")}, {"9", notice(RequestToJoinTeamType, "sam")}}),
          ""},
         {"a long message", Batch().merge(chat("mia"), {{"9", "ChatType:" + Long}}), ""},
+        {"a message that takes much room in JSON", Batch().merge(chat("mia"), {{"9", "ChatType:" + LongInJson}}), ""},
         {"a text that is no message", Batch().merge(chat("mia"), {{"x", "ChatType:hi"}}), ""},
         {"a message that no game shows", Batch().merge(chat("mia"), {{"9", "HelpType:mia"}}), ""},
         {"a request for lives", Batch().merge(chat("mia"), {{"9", Asked}}), "mia"},
@@ -392,6 +394,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a read mark", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest}, {0, 11})), "fay"},
         {"adding a message", Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, "x"})), "fay"},
         {"adding a long message", Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, Long})), ""},
+        {"adding a message that takes much room in JSON",
+         Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, LongInJson})), ""},
         {"adding a gift, as in a team",
          Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 10, "Coin/250/"})), ""},
         {"adding what is no message", Batch().update(friendship("f"), {{FriendDocuments::AddedMessage, "{"}}), ""},

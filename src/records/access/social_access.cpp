@@ -327,7 +327,8 @@ bool mayChangeMessages(const std::vector<GameFriendChatData>& before, const std:
         if ((same == before.end() || *same != message) && ++written > 1) return false;
         if (same != before.end())
             ++next;
-        else if (message.chatUserID != me || !isPrivate(message.type()) || message.chatMessage.size() > LongestMessage)
+        else if (message.chatUserID != me || !isPrivate(message.type()) ||
+                 lengthInJson(message.chatMessage) > LongestMessage)
             return false;
     }
     return mayDeleteUntil(before.end());

@@ -79,7 +79,7 @@ bool isCoLeader(const Access&, const std::string& player, const std::string& tea
 
 // ---- lives and messages
 
-inline constexpr size_t LongestMessage = 2'200;  // bytes: games write up to 500 letters and the type
+inline constexpr size_t LongestMessage = 2'200;  // bytes as JSON: games write up to 500 letters and the type
 
 /// Whether others may answer it with words. Its sender can't delete it, or "Yes" could answer another question.
 bool isTalk(MessageType);

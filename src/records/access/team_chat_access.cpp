@@ -8,6 +8,7 @@
 #include "records/chat/chat_payloads.h"
 #include "records/chat/message_times.h"
 #include "records/documents/document_cascade.h"
+#include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
 #include "records/documents/messages.h"
 #include "records/teams/team_detail.h"
@@ -42,7 +43,7 @@ public:
             const auto before = StoredMessage::read(access_.before[field]),
                        after = StoredMessage::read(access_.after[field]);
             if (access_.after.fields.has(field)) {
-                if (!after || !numberIn<int64_t>(field) || access_.after[field].text().size() > LongestMessage)
+                if (!after || !numberIn<int64_t>(field) || lengthInJson(access_.after[field].text()) > LongestMessage)
                     return false;
                 written++;
                 if (!before) {

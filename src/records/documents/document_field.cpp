@@ -74,6 +74,11 @@ std::string firstLetters(const std::string& text, size_t count) {
     return text.substr(0, end);
 }
 
+size_t lengthInJson(const std::string& text) {
+    constexpr size_t Quotes = 2;
+    return Data(text).toJson().size() - Quotes;
+}
+
 std::string logText(const Data& value) { return value.isBool() ? value.asBool() ? "True" : "False" : asAnyText(value); }
 
 }  // namespace vantorel

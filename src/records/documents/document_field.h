@@ -29,6 +29,9 @@ std::string oneLine(const std::string& text);
 /// Returns the text, or as many letters as it begins with.
 std::string firstLetters(const std::string& text, size_t count);
 
+/// Returns how many bytes the text takes in a message. A control character takes six.
+size_t lengthInJson(const std::string& text);
+
 /// Returns the value as log lines show it.
 std::string logText(const Data&);
 

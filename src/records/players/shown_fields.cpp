@@ -62,7 +62,7 @@ const std::unordered_map<std::string_view, size_t> shortened{{"DisplayName", 24}
 const std::unordered_map<std::string_view, size_t> longer{
     {"FBProfilePicUrl", 500},
     {"GoogleProfileUrl", 500},
-    {"TeamID", 1500},  // of any team, or its members could neither leave nor be removed
+    {"TeamID", 3000},  // of any team, or its members could neither leave nor be removed
     {"TeamQuestPrefsDatastring", 2000}};
 
 /// Earlier versions of the game load any photo.
@@ -92,8 +92,7 @@ Data shownValue(const std::string& name, const Data& value) {
     if (const auto cut = shortened.find(name); cut != shortened.end()) return firstLetters(value.text(), cut->second);
     if (photos.contains(name) && !isPhotoAddress(value.text())) return {};
     const auto longest = longer.find(name);
-    const size_t length = value.toJson().size() - 2;  // without the quotes; a control character takes six bytes
-    return length > (longest == longer.end() ? LongestText : longest->second) ? Data() : value;
+    return lengthInJson(value.text()) > (longest == longer.end() ? LongestText : longest->second) ? Data() : value;
 }
 
 template <class Value>

@@ -230,8 +230,12 @@ std::shared_ptr<void> LiveQueries::listen(const std::shared_ptr<LiveQuery>& prep
     return listener;
 }
 
-bool LiveQueries::listensTo(const std::shared_ptr<void>& handle, const LiveQuery& prepared) {
-    return std::static_pointer_cast<Listener>(handle)->live->text == prepared.text;
+const LiveQueries::LiveQuery* LiveQueries::find(const LiveQuery& prepared) const {
+    const auto found = queries_.find(prepared.text);
+    return found == queries_.end() ? nullptr : found->second.get();
+}
+bool LiveQueries::listensTo(const std::shared_ptr<void>& handle, const LiveQuery& live) {
+    return std::static_pointer_cast<Listener>(handle)->live.get() == &live;
 }
 
 void LiveQueries::sendMore(const std::shared_ptr<void>& handle) {

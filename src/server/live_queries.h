@@ -42,8 +42,9 @@ public:
     /// Sends snapshots with this id until the returned handle is destroyed, or an error if the store refuses the query.
     std::shared_ptr<void> listen(const std::shared_ptr<LiveQuery>& prepared, const Form&, std::shared_ptr<const Caller>,
                                  std::shared_ptr<Connection>, int64_t id);
-    /// Whether the handle is for an equal query.
-    static bool listensTo(const std::shared_ptr<void>& handle, const LiveQuery& prepared);
+    /// Returns the equal query that somebody listens to, or null.
+    const LiveQuery* find(const LiveQuery& prepared) const;
+    static bool listensTo(const std::shared_ptr<void>& handle, const LiveQuery&);
     /// Sends the next part of a chat to this listener.
     void sendMore(const std::shared_ptr<void>& handle);
 

@@ -184,9 +184,10 @@ void Session::postpone(ReceivedMessage message) {
 
 bool Session::listen(const Outcome& outcome) {
     listeners_.erase(outcome.id);
-    const auto isEqual = [&](const auto& entry) { return LiveQueries::listensTo(entry.second, *outcome.listened); };
+    const auto same = services_.liveQueries.find(*outcome.listened);
+    const auto isEqual = [&](const auto& entry) { return LiveQueries::listensTo(entry.second, *same); };
     if (listeners_.size() >= size_t(services_.settings.limits.listeners) ||
-        std::ranges::count_if(listeners_, isEqual) >= MostEqualQueries)
+        (same && std::ranges::count_if(listeners_, isEqual) >= MostEqualQueries))
         return false;
     listeners_[outcome.id] =
         services_.liveQueries.listen(outcome.listened, outcome.form, caller_, connection_, outcome.id);

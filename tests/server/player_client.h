@@ -16,10 +16,10 @@ public:
         : RawWebSocket(address, proxy), welcome(readMessage()), identity(identify({deviceKey, {}, player})) {}
     const Data welcome, identity;  // the server's first messages
 
-    Data identify(const Credentials& credentials) {
+    Data identify(const Credentials& credentials, const std::string& run = "r1") {
         Data request = toMessage(credentials);
         request["protocol"] = ProtocolVersion;
-        request["run"] = "r1";
+        request["run"] = run;
         post("identify", std::move(request.map()));
         return readMessage();
     }

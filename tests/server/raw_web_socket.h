@@ -7,6 +7,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <optional>
 #include <stdexcept>
 #include <string>
 #include <utility>
@@ -73,23 +74,27 @@ public:
 
     /// Returns the next message, or an empty text when the server has disconnected; `closeReason` then says why.
     std::string read() {
-        std::string message;
-        while (true) {
-            const std::string head = readBytes(2);
-            if (head.empty()) return "";
-            size_t size = uint8_t(head[1]) & 127;
-            if (size >= 126) {
-                const std::string digits = readBytes(size == 126 ? 2 : 8);
-                size = 0;
-                for (const char digit : digits) size = size << 8 | uint8_t(digit);
-            }
-            std::string body = size ? readBytes(size) : "";
-            const int kind = head[0] & 15;
-            if (kind <= 1) message += body;
-            if (kind <= 1 && head[0] & 0x80) return message;
-            if (kind == 9) send(body, 10);
-            if (kind == 8) return closeReason = body.size() > 2 ? body.substr(2) : "none", "";
+        std::optional<std::string> message;
+        while (!message) message = readFrame();
+        return *message;
+    }
+    /// The same, but it returns nothing after a frame that doesn't end a message.
+    std::optional<std::string> readFrame() {
+        const std::string head = readBytes(2);
+        if (head.empty()) return "";
+        size_t size = uint8_t(head[1]) & 127;
+        if (size >= 126) {
+            const std::string digits = readBytes(size == 126 ? 2 : 8);
+            size = 0;
+            for (const char digit : digits) size = size << 8 | uint8_t(digit);
         }
+        const std::string body = size ? readBytes(size) : "";
+        const int kind = head[0] & 15;
+        if (kind <= 1) message_ += body;
+        if (kind <= 1 && head[0] & 0x80) return std::exchange(message_, {});
+        if (kind == 9) send(body, 10);
+        if (kind == 8) return closeReason = body.size() > 2 ? body.substr(2) : "none", "";
+        return {};
     }
     engine::Data readMessage() {
         const std::string text = read();
@@ -131,4 +136,5 @@ private:
 
     const int socket_;
     int bytesPerSecond_ = 0;  // no limit
+    std::string message_;     // the first parts of one
 };

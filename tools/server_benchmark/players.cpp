@@ -171,6 +171,8 @@ private:
             for (const GameQuery& each : queriesOf(thread_.community, number_)) {
                 if (!each.isLive) continue;
                 if (each.query.collection == Paths::GetLBTeamChatHistory(team_)) chatListener_ = lastId_ + 1;
+                if (!each.query.conditions.empty() && each.query.conditions.front().field == "TeamID")
+                    membersListener_ = lastId_ + 1;
                 waitsForSnapshots_.insert(lastId_ + 1);
                 request("listen", {{"query", toMessage(each.query)}}, {});
             }
@@ -207,6 +209,7 @@ private:
                                                          {"WeeklyLeaderBoardDate", thread_.community.today.ticks + 1},
                                                          {"WeeklyLeaderBoardScore", score * 3},
                                                          {"LastUpdateTime", microseconds() / 1'000'000}}));
+        if (wonAt_ == 0) wonAt_ = microseconds();
         if (thread_.options.onLeaderboard && leaderboard_ == 0) openLeaderboard();
     }
     void openLeaderboard() {
@@ -285,6 +288,7 @@ private:
             int64_t id = 0;
             std::from_chars(text.data() + Snapshot.size(), text.data() + text.size(), id);
             if (id == leaderboard_) onLeaderboard();
+            if (id == membersListener_ && wonAt_ != 0) receiveMembers(text);
             if (id == chatListener_) receiveChat(text, waitsForSnapshots_.contains(id));
             if (waitsForSnapshots_.erase(id) && waitsForSnapshots_.empty()) thread_.ready++;
             return;
@@ -300,12 +304,17 @@ private:
         const auto answered = answered_.extract(message["id"].asInt());
         if (!answered.empty() && answered.mapped()) answered.mapped()(message);
     }
+    void receiveMembers(std::string_view text) {
+        if (!thread_.options.onMembers || text.find('"' + Paths::GetLBUserData(id_).text() + '"') == text.npos) return;
+        thread_.options.onMembers(double(microseconds() - std::exchange(wonAt_, 0)) / 1e6);
+    }
     void receiveChat(std::string_view text, bool isFirst) {
         for (size_t at = text.find(":@"); at != text.npos; at = text.find(":@", at + 2)) {
             int64_t time = 0;
             std::from_chars(text.data() + at + 2, text.data() + text.size(), time);
             if (!chatsSeen_.insert(time).second || isFirst) continue;
             thread_.measured.chats.push_back(double(microseconds() - time) / 1e6);
+            if (thread_.options.onChat) thread_.options.onChat(thread_.measured.chats.back());
             if (const auto entry = thread_.undelivered.find(time);
                 entry != thread_.undelivered.end() && --entry->second == 0)
                 thread_.undelivered.erase(entry);
@@ -319,8 +328,9 @@ private:
     beast::flat_buffer buffer_;
     std::deque<std::string> unsent_;
     int64_t lastId_ = 0, lastCommit_ = 0, chatListener_ = 0, committedAt_ = 0;
-    int64_t leaderboard_ = 0, openedAt_ = 0;  // the listener, while the player waits for it
-    std::string mayFail_;                     // an error that the running request may have
+    int64_t leaderboard_ = 0, openedAt_ = 0;   // the listener, while the player waits for it
+    int64_t membersListener_ = 0, wonAt_ = 0;  // until the list of members shows it
+    std::string mayFail_;                      // an error that the running request may have
     int wins_ = 0, saves_ = 0, chats_ = 0;
     std::map<int64_t, Answered> answered_;
     std::set<int64_t> waitsForSnapshots_, chatsSeen_;

@@ -19,6 +19,8 @@ struct PlayersOptions {
     std::function<void(double seconds)> onAnswer = {};  // after each request, on any thread
     /// If it is set, players open a leaderboard after a won level. It gets how long they had to wait.
     std::function<void(double seconds)> onLeaderboard = {};
+    /// When a team-mate has got a message, and when the own change is in the list of the team's members.
+    std::function<void(double seconds)> onChat = {}, onMembers = {};
 };
 
 /// Times in seconds.

@@ -21,7 +21,7 @@ namespace {
 constexpr size_t Remembered = 2000, RememberedCosts = 10;  // requests, and of each type
 constexpr size_t BytesInScene = 10'000'000;                // a server reads 2 MB a second from a guest
 constexpr int64_t FirstId = 1000;
-constexpr double SecondsOnLeaderboard = 20;
+constexpr double SecondsOnLeaderboard = 20, BetweenSwarms = 150;
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
@@ -30,15 +30,16 @@ double now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 /// It plays short scenes: some connections send a few requests again and again, and then leave.
 class Guests::Guest {
 public:
-    Guest(Guests& all, GuestIdentity identity, int index, int count)
+    Guest(Guests& all, const std::vector<GuestIdentity>& identities, int index, int count)
         : all_(all),
-          identity_(std::move(identity)),
+          identity_(identities[size_t(index)]),
           random_(all.options_.seed * 1000 + uint64_t(index)),
           next_(index),
           step_(count),
           proxy_{"PROXY TCP4 203.0.113." + std::to_string(1 + index / 2) + " 192.0.2.1 9 9\r\n", "",
                  GuestsOptions::Proxy} {
         identity_.versionOf = [this](const std::string& path) { return versions_[path]; };
+        for (size_t i = size_t(index); i < identities.size(); i += size_t(count)) players_.push_back(identities[i]);
     }
 
     void run() {
@@ -46,9 +47,12 @@ public:
         if (nice(10) == -1) log("The guests may delay the server.");
         while (!all_.isEnding_) {
             try {
-                playScene();
+                if (const auto plan = all_.beginningSwarm(); plan && plan->end > lastSwarm_)
+                    joinSwarm(*plan);
+                else
+                    playScene();
             } catch (const std::exception&) {  // refused, or without an answer for 20 s
-                std::this_thread::sleep_for(std::chrono::milliseconds(500));
+                std::this_thread::sleep_for(std::chrono::seconds(2));
             }
         }
     }
@@ -57,11 +61,7 @@ private:
     struct Client {
         explicit Client(const Guest& of)
             : connection(of.all_.options_.server, of.identity_.deviceKey, of.identity_.id, of.proxy_) {
-            Data identity = toMessage(Credentials{of.identity_.deviceKey, {}, of.identity_.id});
-            identity["protocol"] = ProtocolVersion;
-            identity["run"] = run;
-            connection.post("identify", identity.map());
-            connection.readMessage();
+            connection.identify({of.identity_.deviceKey, {}, of.identity_.id}, run);
         }
         ~Client() {
             for (const auto& [id, request] : running) request->end = now();
@@ -82,6 +82,15 @@ private:
         int refusals = 0;
         bool isRefused() const { return refusals >= (variedPart > 0 ? 10 : 1); }
     };
+
+    void joinSwarm(const SwarmPlan& plan) {
+        lastSwarm_ = plan.end;
+        clients_.clear();
+        const auto running = std::make_shared<Request>(-1, now(), 0, plan.describe(identity_));
+        all_.show(running);
+        playSwarm(plan, players_, all_.options_.server, proxy_, [this] { return all_.isEnding_.load(); });
+        running->end = now();
+    }
 
     void playScene() {
         // A crowd listens to a leaderboard, and sends much of one kind at once. It may stay for the next scene, with
@@ -155,11 +164,7 @@ private:
         const auto running = std::make_shared<Request>(
             message.number, client.running.empty() && !isAboutEarlier ? now() : 0, 0, text.substr(0, 200));
         running->beginning += " (" + std::to_string(text.size()) + " bytes)";
-        {
-            const std::lock_guard lock(all_.mutex_);
-            all_.requests_.push_back(running);
-            if (all_.requests_.size() > Remembered) all_.requests_.pop_front();
-        }
+        all_.show(running);
         all_.sent_++;
         if (!isAboutEarlier) client.running[id] = running;
         client.bytes += text.size();
@@ -169,9 +174,10 @@ private:
     void readAnswers(Client& client, int milliseconds) {
         while (!client.isClosed && client.connection.canRead(milliseconds)) {
             milliseconds = 0;
-            const std::string text = client.connection.read();
-            client.isClosed = text.empty();
-            if (client.isClosed) continue;
+            const std::optional<std::string> frame = client.connection.readFrame();
+            client.isClosed = frame && frame->empty();
+            if (!frame || client.isClosed) continue;
+            const std::string& text = *frame;
             const bool isLong = text.size() > 1'000'000;  // only its beginning matters, with the type and the id
             const Data answer =
                 Data::fromJson(isLong ? text.substr(0, text.find(',', text.find("\"id\":"))) + "}" : text);
@@ -210,16 +216,17 @@ private:
     int next_;
     const int step_;
     const ProxyWords proxy_;
+    std::vector<GuestIdentity> players_;            // who join a swarm with it, and itself
+    double lastSwarm_ = 0;                          // when it ended
     std::vector<std::unique_ptr<Client>> clients_;  // of the last scene
     std::vector<Message> messages_;                 // of the scene
     std::map<std::string, int64_t> versions_;       // of the documents that it has read
 };
 
-Guests::Guests(const GuestsOptions& options, std::vector<GuestIdentity> identities) : options_(options) {
-    const int count = int(identities.size());
+Guests::Guests(const GuestsOptions& options, const std::vector<GuestIdentity>& identities, int count)
+    : options_(options), start_(now()) {
     for (int i = 0; i < count; i++)
-        threads_.emplace_back(
-            [guest = std::make_shared<Guest>(*this, std::move(identities[size_t(i)]), i, count)] { guest->run(); });
+        threads_.emplace_back([guest = std::make_shared<Guest>(*this, identities, i, count)] { guest->run(); });
 }
 
 Guests::~Guests() {
@@ -227,6 +234,25 @@ Guests::~Guests() {
     for (std::thread& thread : threads_) thread.join();
 }
 
+/// Returns a plan in the first seconds of each swarm.
+std::optional<SwarmPlan> Guests::beginningSwarm() const {
+    if (!options_.numbers.empty()) return {};
+    const double period = options_.isSample ? 10 : BetweenSwarms;
+    const int number = int((now() - start_) / period);
+    const double begin = start_ + period * number;
+    if (now() > begin + period / 8) return {};
+    SwarmPlan plan{engine::Random(options_.seed * 1000 + uint64_t(number))};
+    plan.changesAt = begin + period * .35;
+    plan.end = begin + period * .5;
+    if (options_.isSample) plan.connections = 5, plan.queries = 20;
+    return plan;
+}
+
+void Guests::show(const std::shared_ptr<Request>& request) {
+    const std::lock_guard lock(mutex_);
+    requests_.push_back(request);
+    if (requests_.size() > Remembered) requests_.pop_front();
+}
 void Guests::remember(const std::string& type, int number, double cost) {
     const std::lock_guard lock(mutex_);
     std::map<int, double>& costs = costs_[type];
@@ -257,7 +283,7 @@ std::string Guests::describeRunning() const {
     }
     std::multimap<double, std::string, std::greater<>> found;
     for (const auto& [number, each] : longest)
-        found.emplace(each.first, "request " + std::to_string(number) + ": " + each.second);
+        found.emplace(each.first, (number < 0 ? "" : "request " + std::to_string(number) + ": ") + each.second);
     std::string text;
     for (int count = 0; const auto& [seconds, description] : found)
         if (count++ < 5) text += "    " + std::to_string(seconds).substr(0, 5) + " s for " + description + "\n";

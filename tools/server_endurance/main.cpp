@@ -5,6 +5,7 @@
 #include <iostream>
 #include <mutex>
 #include <optional>
+#include <span>
 #include <sstream>
 
 #include "../server_benchmark/community.h"
@@ -14,7 +15,7 @@
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
 #include "records/teams/team_detail.h"
-#include "server/database.h"
+#include "server/connection_pool.h"
 #include "support/postgres.h"
 #include "support/server_process.h"
 
@@ -24,30 +25,30 @@ namespace {
 
 constexpr int HonestPlayers = 40, MostGuests = 10;
 constexpr double MB = 1e6;
-constexpr double LongestAnswer = 1, LongestLeaderboard = 3;  // seconds
 
 struct Options {
     double minutes = 60;
     GuestsOptions guests;
-    bool isSample = false;  // which may run on a busy computer, where everybody waits
 };
 
 double now() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
 
 /// Long documents cost the most. A guest can write these within a minute, and famous players have as many visitors.
 void lengthenDocuments(const std::string& connection, const std::vector<GuestIdentity>& guests) {
-    Database database(connection);
+    const auto database = ConnectionPool(connection, 1).connect();
+    engine::Random random;
+    const std::string slow = slowToCompress(900'000, random);
     for (const GuestIdentity& guest : guests) {
-        database.run(
+        database->run(
             {"INSERT INTO documents (collection, id, version, keys, body) SELECT $1, 'TruckDoc_' || number, 1, '{}',"
-             " '{\"Items\":\"' || repeat('1,2,3,', 150000) || '\",\"Levels\":[0' || repeat(',0', 15000) || ']}'"
-             " FROM generate_series(1, 6) AS number",
-             {saveDocuments(guest.id).text()}});
-        database.run(
+             " '{\"Items\":\"' || CASE WHEN number < 3 THEN $2 ELSE repeat('1,2,3,', 150000) END ||"
+             " '\",\"Levels\":[0' || repeat(',0', 15000) || ']}' FROM generate_series(1, 6) AS number",
+             {saveDocuments(guest.id).text(), slow}});
+        database->run(
             {"UPDATE documents SET body = left(body, -1) || ',\"Items\":\"' || repeat('1,2,3,', 9000) || '\"}'"
              " WHERE collection = $1 AND id = $2",
              {FirebaseDocumentPaths::GetLBDataPath().text(), guest.id}});
-        database.run(
+        database->run(
             {"UPDATE documents SET body = (SELECT json_object_agg(id, true) FROM generate_series(1, 4900) AS id)"
              " WHERE collection = $1 AND id = $2",
              {FirebaseDocumentPaths::getLBVisitors(guest.id).collection().text(), guest.id}});
@@ -55,31 +56,38 @@ void lengthenDocuments(const std::string& connection, const std::vector<GuestIde
 }
 
 /// The guests are players like others, and have chatted with friends in their team.
-std::vector<GuestIdentity> makeGuests(const Community& community, int count) {
+std::vector<GuestIdentity> makeGuests(const Community& community) {
     std::vector<GuestIdentity> guests;
-    for (int i = 0; i < count; i++) {
-        const int number = HonestPlayers + 1 + i;
+    for (int number = HonestPlayers + 1; number <= community.players; number++) {
         GuestIdentity& guest = guests.emplace_back(std::to_string(number), Community::deviceKey(number));
         for (int other = 1; other <= HonestPlayers; other++) guest.others.push_back(std::to_string(other));
-        const auto add = [&](const DocumentPath& path, const Data::Map& fields) {
-            const auto members = TeamDetail::memberIdsIn(fields);
-            if (path.text().find(guest.id) != std::string::npos || std::ranges::count(members, guest.id) > 0)
-                guest.documents.push_back({path, fields, 1});
-        };
-        community.documentsOf((number - 1) / Community::Members, add);
-        for (int truck = 1; truck <= 31; truck++)
-            add(saveDocuments(guest.id) / ("TruckDoc_" + std::to_string(truck)), {{"Items", "1,2,3"}});
         for (const GameQuery& each : queriesOf(community, number)) {
             guest.queries.push_back(each.query);
             if (each.query.maxResults > 0) guest.leaderboards.push_back(each.query);
         }
     }
+    for (int group = HonestPlayers / Community::Members; group < community.groups(); group++)
+        community.documentsOf(group, [&](const DocumentPath& path, const Data::Map& fields) {
+            const auto members = TeamDetail::memberIdsIn(fields);
+            const auto first = guests.begin() + group * Community::Members - HonestPlayers;
+            for (GuestIdentity& guest : std::span(first, size_t(Community::Members)))
+                if (path.text().find(guest.id) != std::string::npos || std::ranges::count(members, guest.id) > 0)
+                    guest.documents.push_back({path, fields, 1});
+        });
+    for (GuestIdentity& guest : guests)
+        for (int truck = 1; truck <= 31; truck++)
+            guest.documents.push_back(
+                {saveDocuments(guest.id) / ("TruckDoc_" + std::to_string(truck)), Data::Map{{"Items", "1,2,3"}}, 1});
     return guests;
 }
 
 /// How long players have waited, in seconds.
 class Waits {
 public:
+    Waits(const char* of, double most) : what(of), limit(most) {}
+    const char* const what;
+    const double limit;
+
     void count(double seconds) {
         const std::lock_guard lock(mutex_);
         all_.push_back(seconds);
@@ -93,7 +101,7 @@ public:
         const std::lock_guard lock(mutex_);
         return std::exchange(longestLately_, 0);
     }
-    std::string describe(const char* what) const {
+    std::string describe() const {
         std::ostringstream text;
         text.precision(3);
         const std::lock_guard lock(mutex_);
@@ -113,7 +121,7 @@ class Endurance {
 public:
     explicit Endurance(const Options& options) : options_(options) {
         fillDatabase(postgres_.connection, community_);
-        lengthenDocuments(postgres_.connection, makeGuests(community_, MostGuests));
+        lengthenDocuments(postgres_.connection, {guests_.begin(), guests_.begin() + MostGuests});
         server_.emplace(Data::Map{{"database", postgres_.connection},
                                   {"trustedProxies", Data::List{GuestsOptions::Proxy}},
                                   {"proxyProtocol", true}});
@@ -128,6 +136,8 @@ public:
         honest.isEncrypted = false;
         honest.onAnswer = [this](double seconds) { answers_.count(seconds); };
         honest.onLeaderboard = [this](double seconds) { leaderboards_.count(seconds); };
+        honest.onChat = [this](double seconds) { chats_.count(seconds); };
+        honest.onMembers = [this](double seconds) { members_.count(seconds); };
         Players players(community_, honest);
         play(players, .1 * options_.minutes, 0);
         const double memory = server_->memory(), size = databaseSize();
@@ -142,15 +152,15 @@ public:
 
 private:
     void judgeAll(double memory, double size) {  // with the earlier memory and size of the database
-        if (!options_.isSample) {
+        if (!options_.guests.isSample) {
             judge("99 % of the answers", answers_.within(.99) * 1000, 50, "ms");
-            judge("the longest answer", answers_.within(1) * 1000, LongestAnswer * 1000, "ms");
-            judge("the longest wait for a leaderboard", leaderboards_.within(1) * 1000, LongestLeaderboard * 1000,
-                  "ms");
+            for (const Waits* each : waits_)
+                judge((std::string("the slowest of all ") + each->what).c_str(), each->within(1) * 1000,
+                      each->limit * 1000, "ms");
         }
         judge("failed requests of players", failures_, 0, "");
         judge("the most memory", mostMemory_ / MB, 1000, "MB");
-        if (!options_.isSample) {  // the server returns memory to the system once a minute
+        if (!options_.guests.isSample) {  // the server returns memory to the system once a minute
             for (int i = 0; i < 900 && server_->memory() > memory + 100 * MB; i++) usleep(100'000);
             judge("more memory than before the guests", (server_->memory() - memory) / MB, 100, "MB");
         }
@@ -160,7 +170,7 @@ private:
     void play(Players& players, double minutes, int guestCount) {
         const double end = now() + minutes * 60;
         std::optional<Guests> guests;
-        if (guestCount > 0) guests.emplace(options_.guests, makeGuests(community_, guestCount));
+        if (guestCount > 0) guests.emplace(options_.guests, guests_, guestCount);
         std::jthread watcher([&](const std::stop_token& stop) {
             while (!stop.stop_requested() && !hasEnded()) {
                 usleep(50'000);
@@ -181,11 +191,9 @@ private:
         mostMemory_ = std::max(mostMemory_, memory);
         if (memory == 0) report("the server has ended", guests);
         if (memory > 1000 * MB) report("the server takes " + std::to_string(int(memory / MB)) + " MB", guests);
-        const double answer = answers_.longestLately(), leaderboard = leaderboards_.longestLately();
-        if (options_.isSample) return;
-        if (answer > LongestAnswer) report("a player has waited for " + std::to_string(answer) + " s", guests);
-        if (leaderboard > LongestLeaderboard)
-            report("a player has waited for a leaderboard for " + std::to_string(leaderboard) + " s", guests);
+        for (Waits* each : waits_)
+            if (const double longest = each->longestLately(); longest > each->limit && !options_.guests.isSample)
+                report("One of the " + std::string(each->what) + " took " + std::to_string(longest) + " s", guests);
     }
     void report(const std::string& breach, const std::optional<Guests>& guests) {
         isGood_ = false;
@@ -196,7 +204,9 @@ private:
     }
 
     std::string describeAnswers() const {
-        return answers_.describe("answers to players") + "; " + leaderboards_.describe("leaderboards");
+        std::string text;
+        for (const Waits* each : waits_) text += (text.empty() ? "" : "; ") + each->describe();
+        return text;
     }
     void judge(const char* what, double value, double most, const char* unit) {
         const bool isKept = value <= most;
@@ -212,9 +222,12 @@ private:
     Options options_;
     // All play in teams of 20 and have friends. The best players of the lists are among them.
     const Community community_{400, 100, Date::fromUnix(std::time(nullptr)).midnight()};
+    const std::vector<GuestIdentity> guests_ = makeGuests(community_);
     const Postgres postgres_;
     std::optional<ServerProcess> server_;
-    Waits answers_, leaderboards_;
+    Waits answers_{"answers", 1}, leaderboards_{"leaderboards", 3};
+    Waits chats_{"messages to the team", 1}, members_{"changes in the list of members", 3};
+    const std::vector<Waits*> waits_{&answers_, &leaderboards_, &chats_, &members_};
     double mostMemory_ = 0, nextReport_ = 0;
     int failures_ = 0;
     std::atomic<bool> isGood_ = true;
@@ -241,7 +254,7 @@ int main(int argc, char** argv) {
              return true;
          }},
         {"--sample", "", "Takes half a minute, and ignores how long answers take.",
-         [&](const std::string&) { return options.minutes = .5, options.isSample = true; }},
+         [&](const std::string&) { return options.minutes = .5, options.guests.isSample = true; }},
         {"--help", "", "Prints this help.", [&](const std::string&) { return help = true; }}};
     try {
         parseOptions(accepted, {argv + 1, argv + argc});

@@ -144,7 +144,7 @@ TEST_F(ServerStoreTest, ACommitWithLocksGivesUpWhenItsDecisionTakesLong) {
 }
 
 TEST_F(ServerStoreTest, ManyAddToOneDocumentAtTheSameTime) {
-    for (const size_t length : {10, 200'000}) {
+    for (const size_t length : {10, 110'000}) {  // long ones are stored in two steps
         const DocumentPath sum = CollectionPath("TestSlow") / std::to_string(length);
         const std::string text = std::string(length, 'x') + "\"\\{},\n\u00e9";
         ASSERT_EQ(write(*store, anybody, Batch().set(sum, {{"isAllowed", true}, {"Text", text}})), Error::None);

@@ -159,7 +159,7 @@ private:
                       each->limit * 1000, "ms");
         }
         judge("failed requests of players", failures_, 0, "");
-        judge("the most memory", mostMemory_ / MB, 1000, "MB");
+        judge("the most memory", mostMemory_ / MB, memoryLimit(), "MB");
         if (!options_.guests.isSample) {  // the server returns memory to the system once a minute
             for (int i = 0; i < 900 && server_->memory() > memory + 100 * MB; i++) usleep(100'000);
             judge("more memory than before the guests", (server_->memory() - memory) / MB, 100, "MB");
@@ -190,7 +190,7 @@ private:
         const double memory = server_->memory();
         mostMemory_ = std::max(mostMemory_, memory);
         if (memory == 0) report("the server has ended", guests);
-        if (memory > 1000 * MB) report("the server takes " + std::to_string(int(memory / MB)) + " MB", guests);
+        if (memory > memoryLimit() * MB) report("the server takes " + std::to_string(int(memory / MB)) + " MB", guests);
         for (Waits* each : waits_)
             if (const double longest = each->longestLately(); longest > each->limit && !options_.guests.isSample)
                 report("One of the " + std::string(each->what) + " took " + std::to_string(longest) + " s", guests);
@@ -218,6 +218,8 @@ private:
         return double(database.run({"SELECT pg_database_size(current_database())", {}}).number(0, 0));
     }
     bool hasEnded() const { return server_->memory() == 0; }
+    /// In MB. The sample also runs under sanitizers, which take three times as much.
+    double memoryLimit() const { return options_.guests.isSample ? 3000 : 1000; }
 
     Options options_;
     // All play in teams of 20 and have friends. The best players of the lists are among them.

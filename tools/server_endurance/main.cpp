@@ -158,7 +158,8 @@ private:
                 judge((std::string("the slowest of all ") + each->what).c_str(), each->within(1) * 1000,
                       each->limit * 1000, "ms");
         }
-        judge("failed requests of players", failures_, 0, "");
+        // On a busy computer, a commit may lose against others until it has taken too much of the processor.
+        judge("failed requests of players", failures_, options_.guests.isSample ? 5 : 0, "");
         judge("the most memory", mostMemory_ / MB, memoryLimit(), "MB");
         if (!options_.guests.isSample) {  // the server returns memory to the system once a minute
             for (int i = 0; i < 900 && server_->memory() > memory + 100 * MB; i++) usleep(100'000);

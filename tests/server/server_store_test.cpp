@@ -144,18 +144,20 @@ TEST_F(ServerStoreTest, ACommitWithLocksGivesUpWhenItsDecisionTakesLong) {
 }
 
 TEST_F(ServerStoreTest, ManyAddToOneDocumentAtTheSameTime) {
-    // Long documents are stored in two steps. They take more of the processor, of which a commit may use only so much.
-    for (const auto& [length, threads] : {std::pair(10, 16), std::pair(110'000, 3)}) {
+    for (const size_t length : {10, 110'000}) {  // long documents are stored in two steps
         const DocumentPath sum = CollectionPath("TestSlow") / std::to_string(length);
-        const std::string text = std::string(size_t(length), 'x') + "\"\\{},\n\u00e9";
+        const std::string text = std::string(length, 'x') + "\"\\{},\n\u00e9";
         ASSERT_EQ(write(*store, anybody, Batch().set(sum, {{"isAllowed", true}, {"Text", text}})), Error::None);
-        race(threads, [&](int number, ServerStore& process) {
+        std::atomic<int> added = 0;
+        race(16, [&](int number, ServerStore& process) {
             const Caller caller{"device " + std::to_string(number), {}, "", false};
             for (int i = 0; i < 20; i++)
-                EXPECT_EQ(write(process, caller, Batch().merge(sum, {{"N", increment(1)}})), Error::None);
+                added += write(process, caller, Batch().merge(sum, {{"N", increment(1)}})) == Error::None;
         });
-        EXPECT_EQ(read(sum)["N"], threads * 20);
+        EXPECT_EQ(read(sum)["N"], added.load());
         EXPECT_EQ(read(sum)["Text"], text);
+        // With a long one, a commit that loses again and again may use too much of a slow processor.
+        EXPECT_GE(added, length == 10 ? 16 * 20 : 16 * 5);
     }
 }
 

@@ -25,6 +25,15 @@ namespace {
 
 constexpr int HonestPlayers = 40, MostGuests = 10;
 constexpr double MB = 1e6;
+// Sanitizers make the server slow, and it takes three times as much memory.
+#if defined(__SANITIZE_ADDRESS__)
+constexpr bool IsSanitized = true;
+#elif defined(__has_feature)
+constexpr bool IsSanitized = __has_feature(address_sanitizer);
+#else
+constexpr bool IsSanitized = false;
+#endif
+constexpr double MostMemory = IsSanitized ? 3000 : 1000;  // MB
 
 struct Options {
     double minutes = 60;
@@ -158,9 +167,9 @@ private:
                 judge((std::string("the slowest of all ") + each->what).c_str(), each->within(1) * 1000,
                       each->limit * 1000, "ms");
         }
-        // On a busy computer, a commit may lose against others until it has taken too much of the processor.
-        judge("failed requests of players", failures_, options_.guests.isSample ? 5 : 0, "");
-        judge("the most memory", mostMemory_ / MB, memoryLimit(), "MB");
+        // On a slow server, a commit may lose against others until it has taken too much of the processor.
+        judge("failed requests of players", failures_, IsSanitized ? 5 : 0, "");
+        judge("the most memory", mostMemory_ / MB, MostMemory, "MB");
         if (!options_.guests.isSample) {  // the server returns memory to the system once a minute
             for (int i = 0; i < 900 && server_->memory() > memory + 100 * MB; i++) usleep(100'000);
             judge("more memory than before the guests", (server_->memory() - memory) / MB, 100, "MB");
@@ -191,7 +200,7 @@ private:
         const double memory = server_->memory();
         mostMemory_ = std::max(mostMemory_, memory);
         if (memory == 0) report("the server has ended", guests);
-        if (memory > memoryLimit() * MB) report("the server takes " + std::to_string(int(memory / MB)) + " MB", guests);
+        if (memory > MostMemory * MB) report("the server takes " + std::to_string(int(memory / MB)) + " MB", guests);
         for (Waits* each : waits_)
             if (const double longest = each->longestLately(); longest > each->limit && !options_.guests.isSample)
                 report("One of the " + std::string(each->what) + " took " + std::to_string(longest) + " s", guests);
@@ -219,8 +228,6 @@ private:
         return double(database.run({"SELECT pg_database_size(current_database())", {}}).number(0, 0));
     }
     bool hasEnded() const { return server_->memory() == 0; }
-    /// In MB. The sample also runs under sanitizers, which take three times as much.
-    double memoryLimit() const { return options_.guests.isSample ? 3000 : 1000; }
 
     Options options_;
     // All play in teams of 20 and have friends. The best players of the lists are among them.

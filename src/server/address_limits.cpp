@@ -43,6 +43,17 @@ bool AddressRate::allows(const std::string& address, RateLimit::Time now, double
     return rates_.try_emplace(address, perSecond_, burst_, now).first->second.allows(now, amount);
 }
 
+bool SharedRate::allows(const std::string& group, const std::string& device, RateLimit::Time now, double amount) {
+    constexpr size_t FewestParts = 500;  // or the first devices would get much
+    if (together_.allows(group, now, amount)) return true;
+    if (now >= nextParts_) parts_.clear(), nextParts_ = now + within_;
+    auto& parts = parts_[group];
+    double& used = parts[device];
+    if (used + amount > most_ / double(std::max(parts.size(), FewestParts))) return false;
+    used += amount;
+    return true;
+}
+
 bool ChangeLimit::allows(const std::string& player, const std::set<DocumentPath>& documents) {
     const std::lock_guard lock(mutex_);
     const auto now = std::chrono::steady_clock::now();

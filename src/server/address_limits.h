@@ -5,6 +5,7 @@
 #include <mutex>
 #include <set>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
 #include "records/documents/credentials.h"
@@ -57,6 +58,24 @@ private:
     const double perSecond_, burst_;
     std::map<std::string, RateLimit> rates_;
     size_t kept_ = 0;
+};
+
+/// Limits what a group of devices uses together, such as all guests at a network address. When some have used it up,
+/// each device may still use a small part more. Otherwise one guest could keep a whole school from saving.
+class SharedRate {
+public:
+    SharedRate(double most, std::chrono::seconds within, double atOnce)
+        : most_(most), within_(within), together_(most / double(within.count()), most * atOnce) {}
+
+    bool allows(const std::string& group, const std::string& device, RateLimit::Time now, double amount);
+
+private:
+    const double most_;
+    const std::chrono::seconds within_;
+    AddressRate together_;
+    // What each device has used of its part, by group. All begin again at the same time.
+    std::unordered_map<std::string, std::unordered_map<std::string, double>> parts_;
+    RateLimit::Time nextParts_{};
 };
 
 /// Limits how often a player changes each document. Games start again when somebody else has changed what they have

@@ -19,9 +19,9 @@ class DeviceStorage {
 public:
     explicit DeviceStorage(const StoreLimits& limits)
         : most_(limits.deviceBytes),
-          written_(perHour(limits.writtenBytesPerHour, WrittenAtOnce)),
-          writtenFrom_(perHour(double(limits.writtenBytesPerHour) * DevicesOfAddress, WrittenAtOnce)),
-          grownFrom_(perHour(double(limits.deviceBytes) * DevicesOfAddress)) {}
+          written_(limits.writtenBytesPerHour / 3600., limits.writtenBytesPerHour * WrittenAtOnce),
+          writtenFrom_(double(limits.writtenBytesPerHour) * DevicesOfAddress, std::chrono::hours(1), WrittenAtOnce),
+          grownFrom_(double(limits.deviceBytes) * DevicesOfAddress, std::chrono::hours(1), 1) {}
 
     /// Counts what a commit is about to write, and by how much the documents grow. `group` names all devices
     /// that are limited together; an empty one has no limit. Returns false when the device or its group has written
@@ -30,8 +30,8 @@ public:
         const std::lock_guard lock(mutex_);
         const Time now = std::chrono::steady_clock::now();
         if (written_.allows(device, now, double(bytes)) &&
-            (group.empty() || (writtenFrom_.allows(group, now, double(bytes)) &&
-                               grownFrom_.allows(group, now, double(std::max<int64_t>(0, growth))))))
+            (group.empty() || (writtenFrom_.allows(group, device, now, double(bytes)) &&
+                               grownFrom_.allows(group, device, now, double(std::max<int64_t>(0, growth))))))
             return true;
         std::erase_if(pausedUntil_, [&](const auto& entry) { return entry.second <= now; });
         pausedUntil_[device + " " + group] = now + std::chrono::minutes(1);
@@ -68,12 +68,12 @@ private:
     static constexpr int DevicesOfAddress = 5;
     // Of what may be written in an hour. The database grows until its next vacuum, and may keep the room for itself.
     static constexpr double WrittenAtOnce = .2;
-    static AddressRate perHour(double bytes, double atOnce = 1) { return {bytes / 3600, bytes * atOnce}; }
 
     const int64_t most_;
     std::mutex mutex_;
     std::unordered_map<std::string, Time> pausedUntil_;  // by device and group
-    AddressRate written_, writtenFrom_, grownFrom_;      // by device, and by group
+    AddressRate written_;                                // by device
+    SharedRate writtenFrom_, grownFrom_;                 // by group
     std::unordered_map<std::string, int64_t> room_;
 };
 

@@ -13,6 +13,7 @@
 #include "records/documents/document_paths.h"
 #include "records/documents/document_rules.h"
 #include "server/database.h"
+#include "server/device_storage.h"
 #include "server/request_cost.h"
 #include "support/postgres.h"
 
@@ -528,6 +529,22 @@ TEST_F(ServerStoreTest, ManyDevicesOfOneAddressCannotFillTheDatabase) {
     stored = 0;
     while (stored < 20 && store(30 + stored, "203.0.113.7", "ann@example.com") == Error::None) stored++;
     EXPECT_EQ(stored, 5);
+}
+
+/// One guest has made up thousands of devices, and stores with each of them as much as the server takes.
+TEST(DeviceStorage, LeavesRoomForOthersAtTheAddress) {
+    constexpr int Step = 16'000;
+    const StoreLimits limits;
+    DeviceStorage storage(limits);
+    const auto mayStore = [&](const std::string& device, int bytes) {
+        return storage.mayWrite(device, "203.0.113.7", size_t(bytes), bytes);
+    };
+    int64_t stored = 0;
+    for (int device = 0; device < 3000; device++)
+        while (mayStore(std::to_string(device), Step)) stored += Step;
+    EXPECT_GE(stored, int64_t(limits.deviceBytes) * 5);
+    EXPECT_LT(stored, int64_t(limits.deviceBytes) * 5 * 4);
+    for (int level = 0; level < 60; level++) EXPECT_TRUE(mayStore("a player's", 200));
 }
 
 TEST_F(ServerStoreTest, ANewIndexFindsOldDocuments) {

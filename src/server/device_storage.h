@@ -21,7 +21,7 @@ public:
         : most_(limits.deviceBytes),
           written_(limits.writtenBytesPerHour / 3600., limits.writtenBytesPerHour * WrittenAtOnce),
           writtenFrom_(double(limits.writtenBytesPerHour) * DevicesOfAddress, std::chrono::hours(1), WrittenAtOnce),
-          grownFrom_(double(limits.deviceBytes) * DevicesOfAddress, std::chrono::hours(1), 1) {}
+          grownFrom_(double(limits.deviceBytes) * DevicesOfAddress, std::chrono::hours(24), 1) {}
 
     /// Counts what a commit is about to write, and by how much the documents grow. `group` names all devices
     /// that are limited together; an empty one has no limit. Returns false when the device or its group has written
@@ -64,7 +64,8 @@ public:
 
 private:
     using Time = std::chrono::steady_clock::time_point;
-    // Anybody can make up device keys. So many devices of an address may use all that they may, in each hour.
+    // Anybody can make up device keys. So many devices of an address may write all that they may in each hour, and
+    // store it in each day, because it stays for ever. A real guest stores 10 KB for the first sixty levels.
     static constexpr int DevicesOfAddress = 5;
     // Of what may be written in an hour. The database grows until its next vacuum, and may keep the room for itself.
     static constexpr double WrittenAtOnce = .2;

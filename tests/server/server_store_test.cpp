@@ -547,6 +547,18 @@ TEST(DeviceStorage, LeavesRoomForOthersAtTheAddress) {
     for (int level = 0; level < 60; level++) EXPECT_TRUE(mayStore("a player's", 200));
 }
 
+/// Nobody deletes what made-up devices leave.
+TEST(DeviceStorage, ComesBackWithinADay) {
+    const StoreLimits limits{.deviceBytes = 2'000'000'000};
+    const int64_t room = int64_t(limits.deviceBytes) * 5;
+    DeviceStorage storage(limits);
+    const auto mayGrow = [&](int64_t bytes) { return storage.mayWrite("device", "203.0.113.7", 0, bytes); };
+    ASSERT_TRUE(mayGrow(room));
+    ASSERT_TRUE(mayGrow(room / 500)) << "the device's own part";
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_FALSE(mayGrow(room / (3600 * 20))) << "all of it would be back within an hour";
+}
+
 TEST_F(ServerStoreTest, ANewIndexFindsOldDocuments) {
     ASSERT_EQ(write(*store, anybody, Batch().set(Scores / "a", {{"Score", 1}}).set(Scores / "b", {{"Score", 2}})),
               Error::None);

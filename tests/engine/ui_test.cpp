@@ -294,6 +294,44 @@ TEST_F(LongListTest, RowsThatAreShownAgainKeepTheirObjects) {
     EXPECT_EQ(rows, (std::array{list.rowOf(0), list.rowOf(1), list.rowOf(2)}));
 }
 
+TEST_F(LongListTest, WhoHasJustComeUnderTheFingerIsNotTapped) {
+    small.add<Button>();
+    list.pattern = &small;
+    std::string tapped;
+    const auto show = [&](const std::vector<std::string>& ids) {
+        list.show(ids, [&, ids](Object& row, int index) {
+            row.need<Button>().click.set([&tapped, id = ids[size_t(index)]] { tapped += id; });
+        });
+    };
+    const Vec2 second{0, 100};
+    struct Case {
+        std::vector<std::string> before, after;
+        const char *atOnce, *later;
+    };
+    for (const auto& [before, after, atOnce, later] :
+         {Case{{"Ann", "Bob"}, {"Ann", "Bob", "Cy"}, "Bob", "Bob"}, Case{{"Ann", "Bob", "Cy"}, {"Ann", "Cy"}, "", "Cy"},
+          Case{{"Bob", "Cy"}, {"Ann", "Bob", "Cy"}, "", "Bob"}}) {
+        for (const bool isDown : {false, true}) {
+            show(before);
+            steps(1);
+            if (isDown) press(second);
+            show(after);
+            if (!isDown) press(second);
+            release();
+            EXPECT_EQ(std::exchange(tapped, ""), atOnce) << later << (isDown ? " while the finger is down" : "");
+            steps(.5);
+            tap(second);
+            EXPECT_EQ(std::exchange(tapped, ""), later);
+        }
+    }
+    for (int i = 0; i < 20; i++) {
+        show({"Ann", "Bob", std::to_string(i)});
+        steps(.1);
+    }
+    tap(second);
+    EXPECT_EQ(tapped, "Bob") << "others can't switch off a row by writing all the time";
+}
+
 TEST_F(LongListTest, RowsDifferInKindAndLength) {
     list.gap = 10;
     list.before = 20;

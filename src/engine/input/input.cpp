@@ -74,6 +74,11 @@ bool followsTap(TouchHandler& handler, Vec2 position) {
            (position - last.position).length() < SamePlace * viewTransform().right.length();
 }
 
+bool hasJustCome(TouchHandler& handler, Vec2 position) {
+    const auto* content = objectOf(handler).getInParents<MovingContent>();
+    return content && content->hasJustChanged(position);
+}
+
 /// Calls the handler unless it was destroyed or disabled.
 template <class Call>
 void notify(const Ref<TouchHandler>& handler, Call&& call) {
@@ -161,10 +166,12 @@ void Input::moved(Touch& now, Vec2 position) {
 void Input::ended(Touch& now) {
     now.released = true;
     Touch touch = now;
-    if (touch.holder && !touch.dragging) state<LastTap>() = {touch.holder, touch.position, gameClock().realTime};
+    const bool isTap = touch.holder && !touch.dragging;
+    const bool isRefused = locks.held() || (isTap && hasJustCome(*touch.holder, touch.position));
+    if (isTap) state<LastTap>() = {touch.holder, touch.position, gameClock().realTime};
     for (const auto& handler : {touch.holder, touch.beneath})
         notify(handler, [&](auto& it) {
-            if (handler == touch.holder && locks.held()) return it.onCancel();
+            if (handler == touch.holder && isRefused) return it.onCancel();
             touch.inside = isOver(it, touch);
             it.onRelease(touch);
         });
@@ -210,9 +217,10 @@ Obstacle obstacle(TouchHandler& wanted, Vec2 point) {
     if (targets.beneath == &wanted) return {};
     if (targets.holder == &wanted) {
         const Holds& locks = state<Input>().locks;
-        return {locks.held()                ? "input is locked by " + ownerOf(locks)
-                : followsTap(wanted, point) ? "tapped too soon after another element"
-                                            : ""};
+        return {locks.held()                 ? "input is locked by " + ownerOf(locks)
+                : followsTap(wanted, point)  ? "tapped too soon after another element"
+                : hasJustCome(wanted, point) ? "another row was there a moment ago"
+                                             : ""};
     }
     if (targets.top) return {"covered by " + targets.top->path(), targets.top};
     if (targets.beneath) return {"covered by " + objectOf(*targets.beneath).path()};

@@ -43,6 +43,14 @@ public:
     virtual bool onWheel(Vec2 /*notches*/) { return false; }
 };
 
+/// An element whose content moves without the player, such as a list of requests that others send and withdraw.
+class MovingContent {
+public:
+    virtual ~MovingContent() = default;
+    /// Returns whether something else was at this point a moment ago. Nobody means to tap what has just come there.
+    virtual bool hasJustChanged(Vec2 position) const = 0;
+};
+
 class Input {
 public:
     // The window or a script queues these events; the next step() handles them.

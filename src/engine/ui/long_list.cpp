@@ -9,6 +9,10 @@ namespace engine {
 
 DEFINE_COMPONENT(LongList)
 
+namespace {
+constexpr double ReactionTime = .4;  // real seconds, with those in which the finger is down
+}
+
 void LongList::show(int count, Fill fill) {
     fill_ = std::move(fill);
     bool upright = view().vertical;
@@ -28,6 +32,27 @@ void LongList::show(int count, Fill fill) {
     update(true);
     for (const Row& row : spare_)
         if (row.object) row.object->setActive(false);
+}
+
+void LongList::show(std::vector<std::string> ids, Fill fill) {
+    const double now = gameClock().realTime;
+    std::erase_if(former_, [&](const FormerRow& row) { return now - row.time >= ReactionTime; });
+    for (const Row& row : shown_)
+        if (row.object && size_t(row.index) < ids_.size())
+            former_.push_back({ids_[size_t(row.index)], areaOf(*row.object), now});
+    ids_ = std::move(ids);
+    show(int(ids_.size()), std::move(fill));
+}
+
+bool LongList::hasJustChanged(Vec2 position) const {
+    const Vec2 point = object().world().inverse(position);
+    const auto row = std::ranges::find_if(
+        shown_, [&](const Row& each) { return each.object && areaOf(*each.object).contains(point); });
+    if (row == shown_.end()) return false;
+    return std::ranges::any_of(former_, [&](const FormerRow& former) {
+        return gameClock().realTime - former.time < ReactionTime && former.area.contains(point) &&
+               former.id != ids_.at(size_t(row->index));
+    });
 }
 
 void LongList::refresh() {
@@ -117,6 +142,11 @@ void LongList::place(Object& row, int index) {
             at.y = middle.y - steps * (box.size().y + columnGap);
     }
     row.setLocalPosition(at);
+}
+
+Box LongList::areaOf(const Object& row) const {
+    const Vec2 at = view().content->localPosition() + row.localPosition();
+    return {row.box().min + at, row.box().max + at};
 }
 
 void LongList::onDestroy() {

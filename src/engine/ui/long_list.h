@@ -1,6 +1,7 @@
 // A recycling list for hundreds of rows: only the visible rows exist as objects.
 #pragma once
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "engine/ui/scroll_view.h"
@@ -12,7 +13,7 @@ namespace engine {
 ///     list.show(friends.size(), [&](Object& row, int i) { row.need<FriendRow>().show(friends[i]); });
 ///
 /// Rows are copies of `pattern` and are reused, so the callback must set everything that differs between rows.
-class LongList : public Component {
+class LongList : public Component, public MovingContent {
     COMPONENT(LongList, pattern, gap, before, after, columns, columnGap)
 
     using Fill = std::function<void(Object& row, int index)>;
@@ -28,11 +29,15 @@ class LongList : public Component {
     std::function<float(int index)> lengthOf;
 
     void show(int count, Fill);
+    /// For rows that other players can move: `ids` names whom each row shows. A row that comes to another one's place
+    /// ignores taps until the player has had the time to see it.
+    void show(std::vector<std::string> ids, Fill);
     void refresh();                               // fills the visible rows again
     void scrollTo(int index, float seconds = 0);  // brings the row to the upper or left end
     Object* rowOf(int index) const;               // null while it is out of sight
     int count() const { return count_; }
 
+    bool hasJustChanged(Vec2 position) const override;
     void onDestroy() override;
 
 private:
@@ -40,16 +45,24 @@ private:
         int index;
         Ref<Object> object, pattern;
     };
+    struct FormerRow {
+        std::string id;
+        Box area;
+        double time;  // until when it was there, in real time
+    };
     ScrollView& view() const { return object().need<ScrollView>(); }
     Object& patternFor(int index) const;
     void update(bool isNew = false);  // what show() has changed
     Object& take(int index);
     void place(Object& row, int index);
+    Box areaOf(const Object& row) const;  // in the list's coordinates
 
     Fill fill_;
     std::vector<float> starts_{0};  // the offset of each line of cells, then the end of the last one
     int count_ = 0;
     std::vector<Row> shown_, spare_;
+    std::vector<std::string> ids_;
+    std::vector<FormerRow> former_;
     bool listening_ = false;
 };
 

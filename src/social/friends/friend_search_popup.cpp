@@ -87,7 +87,7 @@ void FriendsRequestPopupController::addNewRequests() {
 
 void FriendsRequestPopupController::show(std::vector<std::string> ids) {
     ids_ = std::move(ids);
-    list->show(int(ids_.size()), [this](Object& row, int index) {
+    list->show(ids_, [this](Object& row, int index) {
         const std::string& id = ids_[size_t(index)];
         row.need<FriendsRequest_LbUserDetails>().SetData(AllUsers::GetUserDetail(id), friendRequestType(id));
     });

@@ -113,7 +113,9 @@ void GamePlayMatesPopupController::InitView() {
 
     list->patternOf = [this](int index) -> Object& { return patternOf(entries_[size_t(index)]); };
     list->lengthOf = [this](int index) { return patternOf(entries_[size_t(index)]).size.y; };
-    list->show(int(entries_.size()), [this](Object& shown, int index) {
+    std::vector<std::string> ids;
+    for (const Entry& entry : entries_) ids.push_back(entry.player ? entry.player->ID : entry.header);
+    list->show(std::move(ids), [this](Object& shown, int index) {
         const Entry& entry = entries_[size_t(index)];
         if (entry.player)
             shown.need<FriendsRequest_LbUserDetails>().SetData(entry.player, entry.type, entry.rank);

@@ -52,7 +52,7 @@ void FriendsInviteToTeamPopUpController::show(const std::string& search) {
         return !containsIgnoringCase(id, search) &&
                !containsIgnoringCase(AllUsers::GetUserDetail(id)->DisplayName, search);
     });
-    list->show(int(ids_.size()), [this](Object& row, int index) {
+    list->show(ids_, [this](Object& row, int index) {
         row.need<FriendsRequest_LbUserDetails>().SetData(AllUsers::GetUserDetail(ids_[size_t(index)]),
                                                          FriendRequestType::InviteFBFriend);
     });

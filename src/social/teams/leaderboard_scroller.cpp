@@ -105,7 +105,7 @@ void LeaderBoardScroller::listRecords() {
     ids_ = isSocialOff() ? std::vector<std::string>() : GetData();
     showAround();
     list->patternOf = [this](int) -> Object& { return listsTeams(leaderBoardType) ? *teamRow : *playerRow; };
-    list->show(int(ids_.size()), [this](Object& row, int index) { fill(row, index); });
+    list->show(ids_, [this](Object& row, int index) { fill(row, index); });
     showNotice();
 }
 

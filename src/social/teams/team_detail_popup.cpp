@@ -144,7 +144,9 @@ void AboutJoinTeamPopup::SetData() {
         return ClosePanel();
     }
     about->SetData(*teamDetail);
-    list->show(int(members.size()), [this](Object& row, int index) {
+    std::vector<std::string> ids;
+    for (const Player& member : members) ids.push_back(member->ID);
+    list->show(std::move(ids), [this](Object& row, int index) {
         const Player& member = members[size_t(index)];
         auto& cell = row.need<PlayerCell>();
         cell.SetData(member, index, LeaderBoardType::MyTeamMembers);

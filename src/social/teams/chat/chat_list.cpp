@@ -58,9 +58,13 @@ void ChatList::layOut() {
 
     rows_.assign(messages_.begin() + ptrdiff_t(measured_), messages_.end());
     heights_.clear();
-    for (const ChatMessage& message : rows_) heights_.push_back(pattern->heightFor(*message));
+    std::vector<std::string> ids;
+    for (const ChatMessage& message : rows_) {
+        heights_.push_back(pattern->heightFor(*message));
+        ids.push_back(message->UserID);
+    }
     list().lengthOf = [this](int index) { return heights_[size_t(index)]; };
-    list().show(int(rows_.size()), [this](Object& row, int index) {
+    list().show(std::move(ids), [this](Object& row, int index) {
         auto& message = row.need<MainMessage>();
         message.help = help;
         message.UpdateData(rows_[size_t(index)]);

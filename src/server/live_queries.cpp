@@ -32,7 +32,10 @@ constexpr int QueriesAtOnce = 100;  // likewise
 constexpr size_t ListBytesPerSecond = 1000;
 constexpr std::chrono::seconds LongestPause(60);       // or a hundred who enter and leave one would end its changes
 constexpr std::chrono::seconds LongestPauseOfTeam(5);  // whose leader waits to see who has joined
-constexpr double ShortRun = .1;                        // seconds; it costs too little to matter who pays
+// Earlier games get a whole private chat with each message, and a playmate can make it long and go on writing.
+constexpr size_t WholeTextsPerSecond = 10'000;  // bytes
+constexpr std::chrono::seconds WholeTextsAtOnce(50);
+constexpr double ShortRun = .1;          // seconds; it costs too little to matter who pays
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 
 }  // namespace
@@ -49,7 +52,8 @@ struct LiveQueries::Listener {
     bool mayAskForMore = false;  // it has got the last part
     int documents = 0;           // that count against the client
     bool isRefused = false;
-    bool isBehind = false;  // it gets the result when the client has read what it has
+    bool isBehind = false;  // it gets the result when the client has read what it has, or after a pause
+    Time busyUntil = {};    // see pauseAfter()
 
     const std::string senderName = nameOf(sender());
 
@@ -402,16 +406,29 @@ void LiveQueries::start(Queue::Turn turn) {
         [this, turn = std::move(turn), delivery] { finish(turn, delivery); });
 }
 
+void LiveQueries::resume(const std::weak_ptr<Listener>& weak) {
+    const auto listener = weak.lock();
+    if (!listener) return;
+    listener->isBehind = false;
+    update(listener);
+}
+
+/// Leaves out a listener for a while when it has got much lately.
+void LiveQueries::pauseAfter(const std::shared_ptr<Listener>& listener, size_t bytes) {
+    const Time now = steady_clock::now();
+    Time& end = listener->busyUntil;
+    end = std::max(end, now - WholeTextsAtOnce) + bytes * 1'000'000us / WholeTextsPerSecond;
+    if (end <= now) return;
+    listener->isBehind = true;
+    network_.after(std::chrono::ceil<std::chrono::milliseconds>(end - now),
+                   [this, weak = std::weak_ptr(listener)] { resume(weak); });
+}
+
 /// Leaves out a slow client until it has read what it has. It then gets the latest result, without those between.
 bool LiveQueries::isBehind(const std::shared_ptr<Listener>& listener) {
     if (listener->isBehind || !listener->connection->isBehind()) return listener->isBehind;
     listener->isBehind = true;
-    listener->connection->whenRead([this, weak = std::weak_ptr(listener)] {
-        const auto reader = weak.lock();
-        if (!reader) return;
-        reader->isBehind = false;
-        update(reader);
-    });
+    listener->connection->whenRead([this, weak = std::weak_ptr(listener)] { resume(weak); });
     return true;
 }
 
@@ -463,6 +480,7 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
             delivery->isOffline = true;
             continue;
         }
+        const bool getsAllAgain = !listener->inParts && !live.query.id.empty() && listener->known;  // of a private chat
         if (reply && !remember(*listener, result.known))
             reply = {Reply::Error::Failed, "the client's live queries find too many documents"};
         if (!reply) {
@@ -481,6 +499,7 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
             if (result.message)
                 listener->connection->send("{\"type\":\"snapshot\",\"id\":" + std::to_string(listener->id) + ",",
                                            result.message);
+            if (result.message && getsAllAgain) pauseAfter(listener, result.message->size());
         }
     }
     if (delivery->next < delivery->listeners.size())

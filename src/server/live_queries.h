@@ -72,6 +72,8 @@ private:
     void startRuns();
     void start(Queue::Turn);
     bool isBehind(const std::shared_ptr<Listener>&);
+    void pauseAfter(const std::shared_ptr<Listener>&, size_t bytes);
+    void resume(const std::weak_ptr<Listener>&);
     void finish(const Queue::Turn&, std::shared_ptr<Delivery>);
     void deliver(std::shared_ptr<Delivery>);
     bool remember(Listener&, std::shared_ptr<const KnownResult>);

@@ -156,6 +156,31 @@ TEST_F(LiveQueries, ALongPrivateChatCostsNoMoreThanItsNewMessage) {
     EXPECT_EQ(chat.documents["f"].fields, Data(Data::Map{{FriendDocuments::DocumentGameFriendShipData, toJson(talk)}}));
 }
 
+/// They get all of it with each message, so a playmate who has filled it could fill their lines too.
+TEST_F(LiveQueries, EarlierGamesGetALongPrivateChatLessOften) {
+    const DocumentPath path = FriendDocuments::UserGameFriendshipDataBase() / "f";
+    GameFriendshipData talk{"f", {"ann", "bob"}, 1, {}, {0, 0}};
+    for (int i = 0; i < 200; i++) talk.add({"bob", 1'767'000'000 + i, 2, std::string(200, 'x')});
+    store->write(Batch().set(path, FriendDocuments::fields(talk)));
+    PlayerClient earlier(server.address(), "ann", "ann"), today(server.address(), "ann", "ann");
+    earlier.listen(Query(path));
+    ChatReader chat{today};
+    chat.listen(Query(path));
+    chat.read(today.readMessage());
+    constexpr int Messages = 30;
+    for (int i = 1; i <= Messages; i++) {
+        talk.add({"bob", 1'767'001'000 + i, 2, std::to_string(i)});
+        store->write(Batch().merge(path, FriendDocuments::fields(talk)));
+        chat.read(today.readMessage());
+    }
+    const std::string newest = toJson(talk);
+    int read = 0;
+    for (bool isNewest = false; !isNewest; read++)
+        isNewest = documentFrom(earlier.readMessage()["documents"].list().at(0))
+                       .fields[FriendDocuments::DocumentGameFriendShipData] == newest;
+    EXPECT_LT(read, Messages / 2);
+}
+
 TEST_F(LiveQueries, SendWholeDocumentsWhenTheyWouldRememberTooMuch) {
     ServerSettings settings;
     settings.limits.knownBytes = 10;

@@ -8,6 +8,7 @@
 
 #include "core/store/cryptor.h"
 #include "records/access/save_access.h"
+#include "records/documents/document_field.h"
 #include "records/documents/messages.h"
 #include "server/request_cost.h"
 
@@ -304,13 +305,14 @@ void CommitAttempt::addWrites(const std::vector<ChangedDocument>& changes, const
              {arrayOf(removedCollections), arrayOf(removedIds)}});
     if (!paths.empty())
         statements.push_back({"INSERT INTO commits (paths) SELECT $1::text[] WHERE " + HasPassed, {arrayOf(paths)}});
+    constexpr size_t LongestExplanation = 100;  // letters; it can quote a long path that the client has made up
     if (request_.number)
         statements.push_back({"INSERT INTO receipts SELECT $1, $2, $3::bigint, $4, $5 WHERE " + HasPassed +
                                   " ON CONFLICT (device, run) DO UPDATE"
                                   " SET number = excluded.number, error = excluded.error,"
                                   " explanation = excluded.explanation, at = now()",
                               {request_.number->device, request_.number->run, std::to_string(request_.number->number),
-                               std::string(nameOf(reply.error)), reply.text}});
+                               std::string(nameOf(reply.error)), firstLetters(reply.text, LongestExplanation)}});
     if (request_.number && isFirstOfRun_)  // a device plays one run at a time
         statements.push_back(
             {"DELETE FROM receipts WHERE device = $1 AND at <"

@@ -465,7 +465,14 @@ TEST_F(ServerStoreTest, ADeviceLeavesOnlyTheReceiptsOfItsLastRuns) {
         ASSERT_TRUE(store->commit(anybody, Batch().merge(Scores / "a", {{"N", increment(1)}}), {}, &number));
     }
     EXPECT_EQ(read(Scores / "a")["N"], 130);
-    EXPECT_EQ(Database(postgres.connection).run({"SELECT count(*) FROM receipts", {}}).number(0, 0), 100);
+    const CommitNumber refused{"device", "refused", 1};
+    const Batch batch = Batch().set(CollectionPath("TestSlow") / std::string(1000, 'x'), {{"a", 1}});
+    for (int attempt = 0; attempt < 2; attempt++)
+        EXPECT_EQ(store->commit(anybody, batch, {}, &refused).error, Error::Denied);
+    const Rows left =
+        Database(postgres.connection).run({"SELECT count(*), max(octet_length(explanation)) FROM receipts", {}});
+    EXPECT_EQ(left.number(0, 0), 100);
+    EXPECT_LE(left.number(0, 1), 100) << "it quotes the path";
 }
 
 TEST_F(ServerStoreTest, ADeviceCannotStoreWithoutEnd) {

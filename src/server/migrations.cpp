@@ -84,21 +84,6 @@ void createTables(Database& database) {
                            std::to_string(number) + "); COMMIT");
 }
 
-/// The versions of documents are transaction ids. In a new database cluster these begin again, so a changed document
-/// could get a version that games know.
-void checkTransactionIds(Database& database) {
-    // It takes a while to look at all documents, but they are few when nobody has played for ten minutes.
-    const Rows later =
-        database.run({"SELECT FROM pg_current_snapshot() AS now"
-                      " WHERE EXISTS (SELECT FROM commits WHERE transaction >= pg_snapshot_xmax(now))"
-                      " OR (NOT EXISTS (SELECT FROM commits)"
-                      " AND EXISTS (SELECT FROM documents WHERE version >= pg_snapshot_xmax(now)::text::bigint))",
-                      {}});
-    if (later.size() > 0)
-        throw DatabaseError(
-            "the database was restored from a dump. Raise its transaction ids, as 'Back it up' in server.md describes");
-}
-
 /// Fills the column "keys" of a collection's documents for its present indexes.
 void fillKeys(Database& database, const CollectionPath& collection) {
     std::string lastId;
@@ -164,6 +149,19 @@ void updateIndexes(Database& database) {
 }
 
 }  // namespace
+
+void checkTransactionIds(Database& database) {
+    // It takes a while to look at all documents, but they are few when nobody has played for ten minutes.
+    const Rows later =
+        database.run({"SELECT FROM pg_current_snapshot() AS now"
+                      " WHERE EXISTS (SELECT FROM commits WHERE transaction >= pg_snapshot_xmax(now))"
+                      " OR (NOT EXISTS (SELECT FROM commits)"
+                      " AND EXISTS (SELECT FROM documents WHERE version >= pg_snapshot_xmax(now)::text::bigint))",
+                      {}});
+    if (later.size() > 0)
+        throw DatabaseError(
+            "the database was restored from a dump. Raise its transaction ids, as 'Back it up' in server.md describes");
+}
 
 void migrate(Database& database) {
     if (database.run({"SHOW server_encoding", {}}).text(0, 0) != "UTF8")

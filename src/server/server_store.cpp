@@ -113,7 +113,10 @@ public:
     explicit PostgresStore(const ServerStoreOptions& options)
         : options_(options), pool_(options.database, options.connections), storage_(options.limits) {
         Database database(options.database);
-        if (options.isForOperator) return;
+        if (options.isForOperator) {
+            checkTransactionIds(database);
+            return;
+        }
         migrate(database);
         cleaner_ = std::jthread([this](const std::stop_token& stop) { clean(stop); });
     }

@@ -592,6 +592,7 @@ TEST_F(ServerStoreTest, ARestoredDumpNeedsHigherTransactionIds) {
     EXPECT_TRUE(open());
     Database(postgres.connection).runScript("UPDATE documents SET version = 99999999");
     EXPECT_THROW(open(), DatabaseError);
+    EXPECT_THROW(openServerStore({.database = postgres.connection, .isForOperator = true}), DatabaseError);
 }
 
 TEST_F(ServerStoreTest, ADeviceStaysSignedIn) {

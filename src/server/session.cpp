@@ -345,7 +345,7 @@ Reply Session::commit(const Data& request) {
     std::vector<Count> counts;
     const DocumentPath entered = teamNamedIn(batch, caller_->claimedPlayer);
     // Each attempt counts, even of the same commit: the store forgets the number after a hundred runs.
-    const std::string attempt = Cryptor::randomText(NonceLength);
+    const std::string attempt = std::to_string(++services_.commits);
     for (const Batch::Write& write : batch.writes) {
         const DocumentPath& path = write.document;
         if (!path) continue;

@@ -32,6 +32,7 @@ struct SessionServices {
     AddressLimit savesThatAsk;    // of each account, the same player or team
     ChangeLimit changes;
     Activity activity = {};
+    std::atomic<int64_t> commits = 0;  // that were attempted
 };
 
 /// Its requests run on worker threads, one at a time, so that they take effect in order.

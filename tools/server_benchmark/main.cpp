@@ -153,6 +153,7 @@ bool run(const Options& options) {
     server.database = database.connection;
     server.workers = Workers;
     server.limits.requestsPerSecond = 1e6;
+    server.limits.changeBurst = 1'000'000;
     std::vector<std::unique_ptr<ServerProcess>> servers;
     PlayersOptions players;
     players.count = options.players;

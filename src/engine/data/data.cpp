@@ -60,7 +60,10 @@ private:
     Data& add(Data value) {
         WorkMeter::count(1);
         if (open_.empty()) return result = std::move(value);
-        if (open_.back()->isMap()) return open_.back()->map()[key_] = std::move(value);
+        if (open_.back()->isMap()) {
+            Data::Map& map = open_.back()->map();
+            return map.insert_or_assign(map.end(), key_, std::move(value))->second;  // most keys are sorted
+        }
         return open_.back()->list().emplace_back(std::move(value));
     }
     bool put(Data value) {
@@ -93,7 +96,8 @@ nlohmann::json toLibrary(const Data& data) {
         for (const Data& element : data.list()) all.push_back(toLibrary(element));
     } else if (data.isMap()) {
         all = nlohmann::json::object();
-        for (const auto& [key, element] : data.map()) all[key] = toLibrary(element);
+        auto& map = all.get_ref<nlohmann::json::object_t&>();
+        for (const auto& [key, element] : data.map()) map.emplace_hint(map.end(), key, toLibrary(element));
     }
     return all;
 }

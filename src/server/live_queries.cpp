@@ -70,6 +70,7 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     const std::string watched = query.id.empty() ? query.collection.text() : (query.collection / query.id).text();
     // By the name of the sender, because a stranger may have thousands.
     std::map<std::pair<std::string_view, const Listener*>, std::weak_ptr<Listener>> listeners;
+    decltype(listeners) readers;  // those who have found documents; strangers may listen to a chat, too
     /// Asks the one who was drawn to pay, and then one listener of each sender, until the function returns true.
     void findPayer(const std::function<bool(const Listener&)>&) const;
     std::map<std::shared_ptr<const KnownResult>, int> known;  // by how many listeners
@@ -89,11 +90,13 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
 };
 
 void LiveQueries::LiveQuery::findPayer(const std::function<bool(const Listener&)>& isFound) const {
-    constexpr int MostAsked = 20;
-    if (const auto drawn = payer.lock(); drawn && isFound(*drawn)) return;
-    auto next = listeners.begin();
-    for (int asked = 0; asked < MostAsked && next != listeners.end() && !isFound(*next->first.second); asked++)
-        next = listeners.lower_bound({std::string(next->first.first) + '\0', nullptr});  // the next sender's first
+    constexpr int MostAsked = 1000;  // an account has another name in each of the 256 networks of a home
+    const auto& all = readers.empty() ? listeners : readers;
+    if (const auto drawn = payer.lock(); drawn && all.contains({drawn->senderName, drawn.get()}) && isFound(*drawn))
+        return;
+    auto next = all.begin();
+    for (int asked = 0; asked < MostAsked && next != all.end() && !isFound(*next->first.second); asked++)
+        next = all.lower_bound({std::string(next->first.first) + '\0', nullptr});  // the next sender's first
 }
 
 /// What a run has found, on its way to the listeners.
@@ -341,12 +344,13 @@ void LiveQueries::startRuns() {
 KnownTexts::Payer LiveQueries::payerWithRoom(const LiveQuery& live) {
     using enum KnownTexts::Payer::Kind;
     KnownTexts::Payer payer;
+    std::set<std::string> asked;  // an account counts once for all its networks
     live.findPayer([&](const Listener& listener) {
         const Caller& caller = *listener.caller;
         const std::string& address = listener.connection->address();
         payer.kind = !caller.accounts.empty() ? Account : caller.needsAccount ? Guest : Anybody;
         payer.name = limitedAs(caller, address == Connection::Loopback ? "" : address);
-        return known_->hasRoom(payer);
+        return asked.insert(payer.name).second && known_->hasRoom(payer);
     });
     return payer;
 }
@@ -458,7 +462,13 @@ bool LiveQueries::remember(Listener& listener, std::shared_ptr<const KnownResult
     const int documents = known ? int(known->documents.size()) : 0;
     const auto all = documents_.try_emplace(listener.connection.get(), 0).first;
     all->second += documents - std::exchange(listener.documents, documents);
-    auto& results = listener.live->known;
+    LiveQuery& live = *listener.live;
+    const std::pair<std::string_view, const Listener*> place(listener.senderName, &listener);
+    if (documents == 0 || known->isClaimed)
+        live.readers.erase(place);
+    else if (const auto reader = live.listeners.find(place); reader != live.listeners.end())
+        live.readers.insert(*reader);
+    auto& results = live.known;
     if (known) results[known]++;
     if (const auto before = results.find(std::exchange(listener.known, std::move(known)));
         before != results.end() && --before->second == 0)

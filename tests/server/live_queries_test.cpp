@@ -194,6 +194,39 @@ TEST_F(LiveQueries, SendWholeDocumentsWhenTheyWouldRememberTooMuch) {
     EXPECT_EQ(changed.fields.toJson(), R"({"claimedBy":[],"gift":5,"text":"hello"})");
 }
 
+TEST(LiveQuery, AStrangerInManyNetworksCostsNobodyWholeChats) {
+    ServerSettings settings;
+    settings.limits.knownBytes = 320'000;
+    settings.proxyProtocol = true;
+    settings.signIn["Google"];
+    const auto store = std::make_shared<MemoryStore>();
+    const DocumentPath words = Paths::GetChatUserDoc("t", "ann");
+    store->write(Batch()
+                     .set(saveMappings() / "eve", {{"Google", Data::List{"eve@example.com"}}})
+                     .set(saveDocuments("eve") / "GlobalData", {{"Text", std::string(20'000, 'x')}})
+                     .set(saveMappings() / "ann", {{"Device", deviceIdOf("ann")}})
+                     .set(Paths::GetLBUserData("ann"), {{"TeamID", "t"}})
+                     .set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "ann"}})
+                     .set(words, {{"1", "ChatType:" + std::string(1'000, 'y')}}));
+    EXPECT_TRUE(store->rememberSignIn(deviceIdOf("phone"), "Google", "eve@example.com"));
+    const RunningServer server(store, settings);
+    std::vector<std::unique_ptr<PlayerClient>> strangers;
+    for (int address = 1; address <= 25; address++) {
+        const std::string line = "PROXY TCP4 203.0.113." + std::to_string(address) + " 192.0.2.1 9 9\r\n";
+        PlayerClient& eve =
+            *strangers.emplace_back(std::make_unique<PlayerClient>(server.address(), "key", "", ProxyWords{line}));
+        eve.identify({"phone", {{"Google", "eve@example.com", ""}}, "eve"});
+        eve.listen(Query(saveDocuments("eve")));  // uses up the own room
+        eve.listen(Chat);
+    }
+    PlayerClient ann(server.address(), "ann", "ann", ProxyWords{"PROXY TCP4 203.0.113.99 192.0.2.1 9 9\r\n"});
+    EXPECT_TRUE(ann.listen(Chat).has("documents"));
+    for (const char* const time : {"2", "3"}) {
+        store->write(Batch().merge(words, {{time, "ChatType:hello"}}));
+        EXPECT_LT(ann.readMessage().toJson().size(), 500U);
+    }
+}
+
 TEST(KnownTexts, LeaveRoomForOthers) {
     using enum KnownTexts::Payer::Kind;
     const auto known = std::make_shared<KnownTexts>(800);

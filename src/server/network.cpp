@@ -1,5 +1,8 @@
 #include "server/network.h"
 
+#include <linux/sockios.h>
+#include <sys/ioctl.h>
+
 #include <array>
 #include <boost/asio/signal_set.hpp>
 #include <boost/asio/steady_timer.hpp>
@@ -100,6 +103,16 @@ int refuseLongLists(SSL* tls, int* alert, void*) {
     return SSL_CLIENT_HELLO_ERROR;
 }
 
+/// The system keeps for minutes what a client hasn't read when the connection ends. Whoever connects again and again
+/// would fill its memory.
+void forgetUnread(Transport::Tcp::socket_type& socket) {
+    constexpr int Little = 16 << 10;  // bytes that may still arrive, such as the reason
+    int unread = 0;
+    error_code ignored;
+    if (ioctl(socket.native_handle(), SIOCOUTQ, &unread) == 0 && unread > Little)
+        socket.set_option(asio::socket_base::linger(true, 0), ignored);
+}
+
 /// What the network needs of each connection.
 class AnyPeer : public Connection {
 public:
@@ -178,6 +191,7 @@ public:
           stream_(std::move(socket), network.isEncrypted ? &network.tls : nullptr),
           deadline_(network.context),
           readPause_(network.context) {
+        stream_.next_layer().beforeClose = forgetUnread;
         network_.peers.insert(this);
     }
     ~Peer() override {
@@ -246,7 +260,7 @@ public:
         closing_ = true;
         deadline_.cancel();
         readPause_.cancel();
-        stream_.next_layer().tcp().close();
+        stream_.next_layer().close();
         whenRead_.clear();
         for (const Outgoing& message : unsent_)
             network_.release(message);  // they may still be in use, but not for long

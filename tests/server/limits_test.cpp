@@ -1,7 +1,9 @@
 // What happens to clients that ask for too much, while the server goes on serving another.
 #include <gtest/gtest.h>
 
+#include <fstream>
 #include <functional>
+#include <sstream>
 
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
@@ -81,6 +83,21 @@ TEST_F(ServerLimits, DisconnectAClientThatIdentifiesWhileItIsRefused) {
     EXPECT_EQ(client.read(), "");  // the end, although the client doesn't confirm it
 }
 
+/// Returns how much the system keeps until the server's clients have read it.
+size_t unreadBytes(const RunningServer& server) {
+    const std::string address = server.address();
+    const unsigned long port = std::stoul(address.substr(address.rfind(':') + 1));
+    std::ifstream sockets("/proc/net/tcp");
+    std::string line, number, local, remote, state, queues;
+    size_t unread = 0;
+    std::getline(sockets, line);  // the columns' names
+    while (std::getline(sockets, line))
+        if (std::istringstream(line) >> number >> local >> remote >> state >> queues &&
+            std::stoul(local.substr(local.find(':') + 1), nullptr, 16) == port)
+            unread += std::stoul(queues, nullptr, 16);
+    return unread;
+}
+
 TEST_F(ServerLimits, DisconnectAClientThatDoesNotReadOrAnswerPings) {
     settings.limits.secondsWithoutAnswer = 3;
     testing::internal::CaptureStderr();
@@ -94,6 +111,8 @@ TEST_F(ServerLimits, DisconnectAClientThatDoesNotReadOrAnswerPings) {
     }
     EXPECT_LT(store->readings - before, 40 + 20);  // most requests had to wait until it reads
     expectDisconnected(asleep, "");
+    for (int i = 0; i < 20 && unreadBytes(server) > 0; i++) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    EXPECT_EQ(unreadBytes(server), 0u) << "clients who connect again and again would fill the system's memory";
     EXPECT_FALSE(neverReading.post("get", GetLarge) && neverReading.post("get", GetLarge));
     const std::string log = testing::internal::GetCapturedStderr();
     EXPECT_EQ(log, "Disconnected loopback: it doesn't answer pings\nDisconnected loopback: it doesn't answer pings\n");

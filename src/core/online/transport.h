@@ -35,6 +35,13 @@ public:
     Tcp& tcp() { return tcp_; }
     Tls* tls() { return tls_ ? &tls_->next_layer() : nullptr; }
 
+    /// Called whenever the connection is closed on this side, also by Beast. It may be empty.
+    std::function<void(Tcp::socket_type&)> beforeClose;
+    void close() {
+        if (beforeClose && tcp_.socket().is_open()) beforeClose(tcp_.socket());
+        tcp_.close();
+    }
+
     // What Beast needs.
     executor_type get_executor() { return tcp_.get_executor(); }
     template <class Buffers, class Operation>
@@ -47,10 +54,10 @@ public:
         const auto buffers = list<boost::asio::const_buffer>(from);
         tls_ ? tls_->async_write_some(buffers, handler(operation)) : tcp_.async_write_some(buffers, handler(operation));
     }
-    friend void beast_close_socket(Transport& transport) { transport.tcp_.close(); }
+    friend void beast_close_socket(Transport& transport) { transport.close(); }
     template <class Operation>
     friend void async_teardown(boost::beast::role_type, Transport& transport, Operation&& operation) {
-        transport.tcp_.close();
+        transport.close();
         boost::asio::post(transport.get_executor(), boost::beast::bind_front_handler(std::forward<Operation>(operation),
                                                                                      boost::system::error_code()));
     }

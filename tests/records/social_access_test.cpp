@@ -590,13 +590,15 @@ TEST_P(SocialAccess, AMemberAnswersARequestOnceADay) {
     }
 }
 
-TEST_P(SocialAccess, ALifeComesInTheNameOfItsGiver) {
+TEST_P(SocialAccess, ALifeComesInTheNameOfItsGiverAndNow) {
     const Batch helps = Batch().merge(chat("mia"), {{"6", HelpedByMax}});
+    const std::string chosen = std::to_string(Date::now().unixSeconds() + 30);
     for (const std::string& name : {std::string(), std::string("Lea"), Long}) {
         actAs("max");
-        ASSERT_TRUE(commit(*store, Batch(helps).merge(mail("mia"), {{"9", "max:" + name}}))) << name;
+        ASSERT_TRUE(commit(*store, Batch(helps).merge(mail("mia"), {{chosen, "max:" + name}}))) << name;
         const Data::Map fields = get(mail("mia")).second.fields.map();
         ASSERT_EQ(fields.size(), 3U);
+        EXPECT_FALSE(fields.contains(chosen)) << "games take two lives with the same time for one";
         EXPECT_EQ(fields.at("5"), "max:Max") << "an older one stays as it is";
         EXPECT_EQ(std::ranges::count(fields, Data("max:max"), &Data::Map::value_type::second), 1) << name;
         reset();

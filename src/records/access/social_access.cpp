@@ -72,15 +72,18 @@ std::string shownNameOf(const DocumentLookup& look, const std::string& player) {
     return firstLetters(textOf(look(Paths::GetLBUserData(player))["DisplayName"]), Longest);
 }
 
-/// A new life gets the name that its giver has. The oldest lives make room for it, so hundreds of strangers can't fill
-/// the mail.
+/// A new life gets the name that its giver has, and a time of the store. Games know the lives that they have taken by
+/// their times, and would take another one with the same time for one of these. The oldest lives make room for it, so
+/// hundreds of strangers can't fill the mail.
 bool tidyMail(Document& mail, size_t, const DocumentLookup& stored, Date now) {
     const Data::Map sent = mail.fields.map();
     const Document& before = stored(mail.path);
     Data::Map& lives = mail.fields.map();
-    for (auto& [time, life] : lives) {
+    for (const auto& [time, life] : sent) {
+        if (before.fields.has(time)) continue;
         const std::string giver = textOf(life).substr(0, textOf(life).find(':'));
-        if (!before.fields.has(time)) life = giver + ":" + shownNameOf(stored, giver);
+        lives.erase(time);
+        lives["0"] = giver + ":" + shownNameOf(stored, giver);  // gets its time below, and is the only new one
     }
     correctTimes(mail, before, now);
     while (lives.size() > LongestMail) lives.erase(lives.begin());

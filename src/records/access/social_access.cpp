@@ -303,6 +303,13 @@ bool isPrivate(Type type) {
            type == Type::HelpType || type == Type::RequestInviteToJoinTeam;
 }
 
+/// Only words are long. Chats don't show an invitation to an unknown team, or a life that was given, so nobody would
+/// see who fills them.
+size_t longestOf(Type type) {
+    constexpr size_t LongestId = 100;
+    return type == Type::ChatType ? LongestMessage : LongestId;
+}
+
 /// Messages stay as they were sent, or "Yes" could answer another question. Players answer a friend's request for
 /// lives, and write below all others. A long chat loses the oldest. A commit writes one message, as games do, or a
 /// friend could fill the chat and the other player's line at once.
@@ -331,7 +338,7 @@ bool mayChangeMessages(const std::vector<GameFriendChatData>& before, const std:
         if (same != before.end())
             ++next;
         else if (message.chatUserID != me || !isPrivate(message.type()) ||
-                 lengthInJson(message.chatMessage) > LongestMessage)
+                 lengthInJson(message.chatMessage) > longestOf(message.type()))
             return false;
     }
     return mayDeleteUntil(before.end());

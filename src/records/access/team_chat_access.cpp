@@ -69,8 +69,10 @@ private:
 
     bool mayPost(const StoredMessage& message) const {
         if (storedNoticeOf(message.type)) return isTrue(message);
-        // A team's chat doesn't show these, so nobody could delete them.
-        if (message.type == Type::HelpType || message.type == Type::Typing) return false;
+        // A team's chat doesn't show these, so nobody would know who fills it.
+        if (message.type == Type::HelpType || message.type == Type::Typing ||
+            message.type == Type::RequestInviteToJoinTeam)
+            return false;
         // Members can't delete gifts, so there are no others than those that games post.
         const PassGift gift{RewardType::Coin, PassGift::MostCoins, {sender_}};
         // Nobody could answer a request that comes with long invented helps, or remove it.

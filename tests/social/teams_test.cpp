@@ -389,11 +389,11 @@ struct FormCase {
     const char* problem;
 };
 
-TEST_F(TeamTest, ATeamThatIsNotAmongTheBestIsFetchedForItsRow) {
+TEST_F(TeamTest, ATeamThatIsNotAmongTheBestIsFetchedAndShownAsItIsNow) {
     Batch teams;
     for (int i = 0; i <= 100; i++)
         teams.set(Paths::GetLBTeamData("best" + std::to_string(i)),
-                  {{"TeamScore", 1000}, {"Member", 30}, {"TeamUserIDs", "1"}, {"TrmScore", 9}});
+                  {{"TeamScore", 1000}, {"Member", 29}, {"TeamUserIDs", "1"}, {"TrmScore", 9}});
     teams.set(Paths::GetLBTeamData("small"), {{"TeamName", "Small"}, {"Member", 30}, {"TeamUserIDs", "1"}});
     write(teams);
     steps(1);
@@ -406,6 +406,16 @@ TEST_F(TeamTest, ATeamThatIsNotAmongTheBestIsFetchedForItsRow) {
         EXPECT_EQ(TeamManager::findOrFetch("gone"), nullptr);
         steps(.3);
         EXPECT_EQ(updates, 1) << "so that the row is shown again";
+    }
+
+    const std::string cooks = found(bob, "Cooks");
+    ann.use();
+    EXPECT_EQ(await(TeamManager::GetTeamFromServerByTeamID(cooks))->Member, 1);
+    for (const bool joins : {true, false}) {
+        EXPECT_TRUE(joins ? join(cy, cooks) : leave(cy));
+        ann.use();
+        EXPECT_FALSE(await(TeamMembership::repair(cooks))) << "she looks at it again, and nothing is wrong";
+        EXPECT_EQ(AllTeams::Teams().find(cooks)->Member, joins ? 2 : 1);
     }
 }
 

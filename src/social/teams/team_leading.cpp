@@ -3,10 +3,13 @@
 
 #include "connection/cloud.h"
 #include "records/documents/document_paths.h"
+#include "social/data/all_teams.h"
+#include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/document_changes.h"
+#include "social/data/leaderboard_delegates.h"
 #include "social/data/user_manager.h"
 #include "social/teams/team_change.h"
 #include "social/teams/team_membership.h"
@@ -129,6 +132,19 @@ Refusal applyForm(const TeamDocuments& found, Batch& batch, const std::string& i
     }
     addNotice(batch, found.messages(id, me), MessageType::ModifyTeamType, found.player(me), id);
     return "";
+}
+
+/// Nothing follows a team that is neither the player's nor among the best, so it may have changed since it was loaded.
+void updateLoaded(const TeamDetail& team, const std::vector<Document>& players) {
+    if (team.memberIds().empty() || team.TeamID == CurrentUser::User()->TeamID) return;
+    for (const Player& member : AllTeams::GetTeamMembers(team.TeamID))
+        if (!team.lists(member->ID)) member->TeamID.clear();
+    for (const Document& player : players)
+        if (player.exists() && !CurrentUser::isMe(player.id()))
+            AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf(player));
+    const auto loaded = std::make_shared<TeamDetail>(team);
+    AllTeams::AddOrUpdateTeamToAllTeam(loaded);
+    LeaderBoardTeamDelegates::onUpdateTeam().raise(loaded);
 }
 
 }  // namespace
@@ -261,7 +277,9 @@ Answer<bool> TeamMembership::repair(const std::string& teamId) {
         answer.give(co_await changeDocuments(
             "RepairTeam", paths, [=](const std::vector<Document>& found) -> std::optional<Batch> {
                 const std::vector<Document> players(found.begin(), found.end() - 1);
-                if (othersIn(TeamDetail(found.back().fields, teamId), "") != listed) return {};
+                const TeamDetail team(found.back().fields, teamId);
+                updateLoaded(team, players);
+                if (othersIn(team, "") != listed) return {};
                 Batch batch = repairOf(found.back(), players, me);
                 return batch.writes.empty() ? std::nullopt : std::optional(std::move(batch));
             }));

@@ -657,6 +657,7 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     EXPECT_EQ(left["Leader"], "cole");
     EXPECT_EQ(deletes("cole")["Leader"], "mia");
     deletes("mia");
+    EXPECT_FALSE(isStored(chat("mia"))) << "no game would show whose words these are";
     const DocumentPath chatRoot = Paths::GetLBTeamChatHistoryRoot("team");
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chatRoot, {{"NewestMessage", 5}})));
     EXPECT_FALSE(deletes("max").exists());

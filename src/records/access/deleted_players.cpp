@@ -65,6 +65,14 @@ void leaveFriends(const Document& before, const Document& after, const DocumentL
     }
 }
 
+/// Deletes the player's messages to all teams, also to those that the player has left.
+void deleteMessages(const std::string& player, StoredDocuments& stored, std::vector<Document>& changed) {
+    stored.scanGroup("Messages", player, [&](const StoredDocument& messages) {
+        changed.push_back(deleted(messages->path));
+        return true;
+    });
+}
+
 std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const DocumentLookup& committed,
                                    StoredDocuments& stored) {
     if (!mapping.before.exists() || hasHolder(mapping.after)) return {};
@@ -76,12 +84,11 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
          {mapping.before.path, friendsOf(player), Paths::GetLBUserData(player), Paths::getLBVisitors(player),
           Paths::GetLBLifeUserData(player), Paths::getInboxClaims(player)})
         changed.push_back(deleted(path));
-    const auto remove = [&](const StoredDocument& document) {
+    stored.scan(saveDocuments(player), [&](const StoredDocument& document) {
         changed.push_back(deleted(document->path));
         return true;
-    };
-    stored.scan(saveDocuments(player), remove);
-    stored.scanGroup("Messages", player, remove);  // of teams, also of those that the player has left
+    });
+    deleteMessages(player, stored, changed);
     std::set<DocumentPath> paths;
     for (const Document& document : changed) paths.insert(document.path);
     stored.readTogether(std::move(paths));
@@ -93,12 +100,16 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
 }
 
 const DocumentCascade players(saveMappings(), deletePlayer);
-/// Games show nobody without a record, so a playmate who deleted only that could not be removed any more.
+/// Games show nobody without a record. So a playmate who deleted only that could not be removed any more, and nobody
+/// would see whose words fill a team's chat.
 const DocumentCascade records(Paths::GetLBDataPath(), [](const DocumentCascade::Change& record,
-                                                         const DocumentLookup& committed, StoredDocuments&) {
-    const DocumentPath list = friendsOf(record.before.id());
-    const bool isDeleted = !record.isByOperator && record.before.exists() && !record.after.exists();
-    return isDeleted && committed(list).exists() ? std::vector{deleted(list)} : std::vector<Document>();
+                                                         const DocumentLookup& committed, StoredDocuments& stored) {
+    std::vector<Document> changed;
+    if (record.isByOperator || !record.before.exists() || record.after.exists()) return changed;
+    if (const DocumentPath list = friendsOf(record.before.id()); committed(list).exists())
+        changed.push_back(deleted(list));
+    deleteMessages(record.before.id(), stored, changed);
+    return changed;
 });
 const DocumentCascade lists(FriendDocuments::UserGameFriendDataBase(),
                             [](const DocumentCascade::Change& list, const DocumentLookup& committed,

@@ -33,8 +33,9 @@ constexpr size_t ListBytesPerSecond = 1000;
 constexpr std::chrono::seconds LongestPause(60);       // or a hundred who enter and leave one would end its changes
 constexpr std::chrono::seconds LongestPauseOfTeam(5);  // whose leader waits to see who has joined
 // Earlier games get a whole private chat with each message, and a playmate can make it long and go on writing.
-constexpr size_t WholeTextsPerSecond = 10'000;  // bytes
-constexpr std::chrono::seconds WholeTextsAtOnce(50);
+// Two who talk with each other send 24 KB a second.
+constexpr size_t WholeTextsPerSecond = 30'000;  // bytes
+constexpr std::chrono::seconds WholeTextsAtOnce(30);
 constexpr double ShortRun = .1;          // seconds; it costs too little to matter who pays
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 

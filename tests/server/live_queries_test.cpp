@@ -160,7 +160,7 @@ TEST_F(LiveQueries, ALongPrivateChatCostsNoMoreThanItsNewMessage) {
 TEST_F(LiveQueries, EarlierGamesGetALongPrivateChatLessOften) {
     const DocumentPath path = FriendDocuments::UserGameFriendshipDataBase() / "f";
     GameFriendshipData talk{"f", {"ann", "bob"}, 1, {}, {0, 0}};
-    for (int i = 0; i < 200; i++) talk.add({"bob", 1'767'000'000 + i, 2, std::string(200, 'x')});
+    for (int i = 0; i < 200; i++) talk.add({"bob", 1'767'000'000 + i, 2, std::string(500, 'x')});
     store->write(Batch().set(path, FriendDocuments::fields(talk)));
     PlayerClient earlier(server.address(), "ann", "ann"), today(server.address(), "ann", "ann");
     earlier.listen(Query(path));

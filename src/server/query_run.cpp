@@ -39,9 +39,10 @@ Entries entriesById(const KnownResult* result) {
 }  // namespace
 
 bool KnownTexts::hasRoom(const Payer& payer) {
-    // So many payers can use up all of it together. The players of an address share what it has.
-    const size_t payers = payer.kind == Payer::Account ? 32 : 8;
     const std::lock_guard lock(mutex_);
+    // So many payers can use up three quarters together, and the last quarter is for those who have little. The players
+    // of an address share what it has.
+    const size_t payers = bytes_ >= most_ / 4 * 3 ? 1000 : payer.kind == Payer::Account ? 32 : 8;
     if (bytes_ >= most_ || (payer.kind == Payer::Guest && ofGuests_ >= most_ / 2)) return false;
     const auto own = ofPayer_.find(payer.name);
     return payer.name.empty() || own == ofPayer_.end() || own->second < most_ / payers;

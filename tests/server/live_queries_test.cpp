@@ -244,6 +244,14 @@ TEST(KnownTexts, LeaveRoomForOthers) {
     EXPECT_TRUE(known->hasRoom(ann)) << "guests can't use up the room of those who have signed in";
     texts.push_back(known->count(std::string(25, 'x'), ann));
     EXPECT_FALSE(known->hasRoom(ann));
+
+    const KnownTexts::Payer bob{Account, "account bob"}, cem{Account, "account cem"};
+    texts.push_back(known->count(std::string(20, 'x'), bob));
+    EXPECT_TRUE(known->hasRoom(bob));
+    for (int i = 0; i < 7; i++)
+        texts.push_back(known->count(std::string(25, 'x'), {Account, "account " + std::to_string(i)}));
+    EXPECT_FALSE(known->hasRoom(bob));
+    EXPECT_TRUE(known->hasRoom(cem)) << "a few accounts can't use up the room of all others";
 }
 
 TEST_F(LiveQueries, FindALimitedNumberOfDocumentsForAClient) {

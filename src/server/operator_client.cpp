@@ -35,10 +35,14 @@ private:
         const Reply reply = store_->commit(caller_, batch, unchanged, nullptr);
         state<ThreadPool>().post([=] { done(reply); });
     }
-    static void answer(const FoundAll& found, const Reply& reply, const std::vector<StoredDocument>& documents) {
+    /// A sweep reads all players, so this keeps each of them only once.
+    static void answer(const FoundAll& found, const Reply& reply, std::vector<StoredDocument>& documents) {
         std::vector<Document> copies;
-        for (const auto& document : documents) copies.push_back(*document);
-        state<ThreadPool>().post([=] { found(reply, copies); });
+        for (StoredDocument& document : documents) {
+            copies.push_back(*document);
+            document.reset();
+        }
+        state<ThreadPool>().post([=, copies = std::move(copies)] { found(reply, copies); });
     }
 
     std::shared_ptr<ServerStore> store_;

@@ -74,7 +74,8 @@ struct TeamQuestTest : TeamEventTest<QuestPlayer> {
         for (QuestPlayer* player : {&ann, &bob, &cy}) {
             player->use();
             player->event->InitializeBasicEvent();
-            player->event->lookForChests();
+            player->event->StartThisEvent();
+            player->event->updateOnMap();
         }
         steps(.5);
     }

@@ -102,6 +102,22 @@ Routine TeamEvent::showBoard(bool& hasEnded) {
     ads.OnLevelWin(AlwaysAliveScript::instance->GetCurrentLevel().level, false);
 }
 
+// ---- on the map
+
+void TeamEvent::StartThisEvent() {
+    notedInWindow_.reset();
+    TimedEvent::StartThisEvent();
+}
+
+void TeamEvent::updateOnMap() {
+    if (!takesPart() || notedInWindow_ == canPlay() || isVisited()) return;
+    if (InternetConnection::isStoreOff() || !Identity::isSignedIn()) return;
+    notedInWindow_ = canPlay();
+    run(*this, [this]() -> Routine {
+        if (co_await loadTeam(false)) notePrizes();
+    });
+}
+
 // ---- the player's team
 
 Answer<bool> TeamEvent::loadTeam(bool canShowLoading) {

@@ -49,6 +49,8 @@ public:
     const TeamEventRules& rules() const { return rules_; }
 
     void open() override;
+    void StartThisEvent() override;
+    void updateOnMap() override;
     bool isVisited() const override { return visit_.running(); }
     /// It opens by itself only for a signed-in player who is online.
     bool wantsToOpen() const override;
@@ -69,6 +71,11 @@ public:
     virtual void started() const { rules().reports.started(); }
     /// Called when the player has closed the info popup.
     virtual void infoClosed() {}
+    /// Whether team-mates can win something for the player.
+    virtual bool takesPart() const { return false; }
+    /// Notes the prizes that the team has reached, because those who have won them may leave before the player opens
+    /// the board. Called with all members loaded, at each arrival on the map and when the window ends.
+    virtual void notePrizes() {}
 
     // ---- the player's team
 
@@ -92,7 +99,8 @@ private:
     };
 
     TeamEventRules rules_;
-    std::optional<Board> board_;  // what no visit has shown yet
+    std::optional<Board> board_;         // what no visit has shown yet
+    std::optional<bool> notedInWindow_;  // whether the window was open when this visit to the map noted the prizes
     Ref<Object> info_;
     Routine visit_;
 };

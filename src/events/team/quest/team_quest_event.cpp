@@ -174,7 +174,6 @@ void TeamQuestEvent::renewIfDue() {
 void TeamQuestEvent::forgetRun() {
     left_.clear();
     gain_.reset();
-    hasLookedForChests_ = false;
 }
 
 void TeamQuestEvent::store(const Prefs& changed) const {
@@ -491,20 +490,6 @@ PictureName TeamQuestEvent::badgePicture() const {
 void TeamQuestEvent::StartThisEvent() {
     TeamEvent::StartThisEvent();
     readStreak();
-}
-
-/// Team-mates may have reached a chest after the player's last visit. It must not be lost when the window ends.
-void TeamQuestEvent::updateOnMap() {
-    const bool canHaveChests = prefs_ && !canPlay() && prefs_->EventFinishedDate == 0 && !prefs_->myDoneTasks.empty();
-    if (!canHaveChests || hasLookedForChests_ || InternetConnection::isStoreOff() || isVisited()) return;
-    hasLookedForChests_ = true;
-    lookForChests();
-}
-
-void TeamQuestEvent::lookForChests() {
-    run(*this, [this]() -> Routine {
-        if (co_await state<APIHandler>().load()) UpdateChestRewardState();
-    });
 }
 
 // ---- for testers

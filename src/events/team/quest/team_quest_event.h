@@ -48,7 +48,8 @@ public:
     void infoClosed() override;
     void completed() override;
     void StartThisEvent() override;
-    void updateOnMap() override;
+    bool takesPart() const override { return prefs_ && prefs_->EventFinishedDate == 0 && !prefs_->myDoneTasks.empty(); }
+    void notePrizes() override { UpdateChestRewardState(); }
 
     // The framework of events that count goals.
     void InitializeBasicEvent() override;
@@ -87,8 +88,6 @@ public:
     void levelWon();
     /// Updates the goals that ask for levels won in a row.
     void readStreak();
-    /// Loads what the team-mates have done, and notes the chests that the team has reached.
-    void lookForChests();
     /// Pays the coins of the completed quest. Returns null when there is nothing to claim.
     Shown OnQuestEventDataClaim(const std::string& questId, Object* flyFrom);
     /// Pays a chest, and the player's prize with the last one. Returns null when there is nothing to claim.
@@ -134,7 +133,6 @@ private:
     std::string player_;          // whose state it is; empty for a guest
     std::set<std::string> left_;  // the quests that the player has left here, and not chosen again
     std::optional<TeamQuestProgressAnimationData> gain_;
-    bool hasLookedForChests_ = false;  // since the window ended
 };
 
 /// Connects the event to levels, to the shop's planner and to the deletion of a player's data.

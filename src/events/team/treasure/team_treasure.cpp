@@ -3,9 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "accounts/identity/identity.h"
 #include "core/game_utilities.h"
-#include "core/online/internet.h"
 #include "core/progress/game_data_save.h"
 #include "core/store/receipts.h"
 #include "core/store/sprefs.h"
@@ -261,23 +259,6 @@ TeamPage TeamTreasure::choosePage() {
 }
 
 void TeamTreasure::started() const { rules().reports.started({.Event_Start_Level = highestLevelUnlocked()}); }
-
-// ---- on the map
-
-void TeamTreasure::StartThisEvent() {
-    seenWhenOver_.reset();
-    TeamEvent::StartThisEvent();
-}
-
-/// Team-mates may have reached a box since the player's last visit, also in the last hours of the window.
-void TeamTreasure::updateOnMap() {
-    if (!record() || seenWhenOver_ == isOver() || isVisited()) return;
-    if (InternetConnection::isStoreOff() || !Identity::isSignedIn()) return;
-    seenWhenOver_ = isOver();
-    run(*this, [this]() -> Routine {
-        if (co_await loadTeam(false)) refresh();
-    });
-}
 
 // ---- for testers
 

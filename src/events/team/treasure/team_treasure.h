@@ -54,8 +54,8 @@ public:
     TeamPage choosePage() override;
     void started() const override;
     void completed() override { rules().reports.completed(); }
-    void StartThisEvent() override;
-    void updateOnMap() override;
+    bool takesPart() const override { return record(); }
+    void notePrizes() override { refresh(); }
 
     // ---- the hunt in which the player takes part
 
@@ -97,8 +97,7 @@ private:
     void openBoxes();  // all that the player could open now
     bool isCollected(size_t box) const;
 
-    bool IsOpenOnce_ = false;           // the info popup was shown since the last hunt
-    std::optional<bool> seenWhenOver_;  // whether the hunt was over when this visit to the map loaded the team's stars
+    bool IsOpenOnce_ = false;  // the info popup was shown since the last hunt
     // The button asks every second, so the stored text is parsed only when it has changed.
     mutable std::string text_;
     mutable TeamTreasureUsersClass parsed_;

@@ -162,6 +162,19 @@ TEST_F(TeamScoresTest, MembersComeAndGoButNobodyFallsAfterTheWindow) {
     EXPECT_FALSE(TeamScores::isUsable(record));
 }
 
+TEST_F(TeamScoresTest, WhoWasRemovedCountsUntilAnotherTeamHasTheScore) {
+    TeamRecord record;
+    publish("Ann", 9);
+    Stars.begin(record);
+    for (const auto& [team, stars, total] :
+         {std::tuple{"", 20, 20}, {"", 0, 9}, {"Bakers", 20, 9}, {"Cooks", 20, 20}}) {
+        publish("Ann", stars)->TeamID = team;
+        TeamRecord atTheEnd = record;
+        Stars.update(atTheEnd, true);
+        EXPECT_EQ(teamTotal(atTheEnd), total) << stars << " stars in the team '" << team << "'";
+    }
+}
+
 TEST_F(TeamScoresTest, ForeignScoresAreNeitherNegativeNorOverflow) {
     constexpr int Most = std::numeric_limits<int>::max();
     TeamRecord record;

@@ -141,6 +141,23 @@ TEST_F(TeamTournamentTest, AfterTheWindowAllSettleWithTheSameTotalAndRankInAnyOr
     EXPECT_EQ(ann.total(), 2);
 }
 
+TEST_F(TeamTournamentTest, WhoIsRemovedAfterTheWindowTakesNoPointsFromWhoWasAway) {
+    rivals("Bakers", 5, 20, "2027-01-15T00:00");
+    EXPECT_TRUE(bob.open());
+    bob.win(6);
+    std::erase(devices, &bob);  // his game is closed
+    cy.win(30);
+    itIs("2027-01-22T00:00");
+    std::erase(devices, &cy);
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+    devices.push_back(&bob);
+    steps(.5);
+    EXPECT_TRUE(bob.open());
+    EXPECT_EQ(bob.total(), 36);
+    EXPECT_EQ(bob.settle(), 1000);
+}
+
 TEST_F(TeamTournamentTest, ATournamentBelongsToTheWindowInWhichItBegan) {
     struct Case {
         const char *begun, *now;

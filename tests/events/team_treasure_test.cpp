@@ -161,6 +161,44 @@ TEST_F(TeamTreasureTest, WhoLeavesTakesNoBoxAlong) {
     EXPECT_FALSE(bob.openBox(0));
 }
 
+namespace {
+
+struct Removal {
+    const char* name;
+    bool isBobRemoved;
+    const char* teamOfCy;  // where she plays now
+    int coins;             // that Bob gets
+};
+struct TeamTreasureRemoval : TeamTreasureTest, testing::WithParamInterface<Removal> {};
+
+INSTANTIATE_TEST_SUITE_P(, TeamTreasureRemoval,
+                         testing::Values(Removal{"OfAnother", false, "", 500}, Removal{"OfBoth", true, "", 500},
+                                         Removal{"OfWhoPlaysElsewhere", false, "Bakers", 0}),
+                         [](const auto& removal) { return removal.param.name; });
+
+}  // namespace
+
+TEST_P(TeamTreasureRemoval, TakesNoBoxFromWhoIsAway) {
+    bob.win(3);
+    std::erase(devices, &bob);  // his game is closed
+    cy.win(40);
+    std::erase(devices, &cy);
+    ann.use();
+    Batch removal;
+    removal.update(FirebaseDocumentPaths::GetLBUserData(cy.id), {{"TeamID", GetParam().teamOfCy}});
+    if (GetParam().isBobRemoved) removal.update(FirebaseDocumentPaths::GetLBUserData(bob.id), {{"TeamID", ""}});
+    write(removal);
+
+    devices.push_back(&bob);
+    const int coins = bob.owned(RewardType::Coin);
+    bob.restart();
+    EXPECT_TRUE(await(TeamEvent::loadTeam(false)));
+    bob.event->refresh();
+    EXPECT_EQ(bob.owned(RewardType::Coin), coins + GetParam().coins);
+    EXPECT_EQ(bob.event->record() == nullptr, GetParam().isBobRemoved);
+    EXPECT_EQ(bob.event->GetTeamScore(), GetParam().isBobRemoved ? 0 : 3);
+}
+
 TEST_F(TeamTreasureTest, ADeviceThatStillKnowsTheLastTeamKeepsTheStarsOfTheNext) {
     Hunter tablet(*this, "Bob");
     setClock("2027-01-02T10:00");

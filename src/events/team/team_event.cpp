@@ -16,6 +16,7 @@
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/load_team_users_from_firebase.h"
+#include "social/data/social_signals.h"
 #include "social/teams/community_popup.h"
 #include "social/teams/loader_controller.h"
 #include "ui/language/localization.h"
@@ -125,7 +126,9 @@ Answer<bool> TeamEvent::loadTeam(bool canShowLoading) {
     run(lastingHost(), [loaded, canShowLoading]() -> Routine {
         const bool isReady = co_await state<APIHandler>().load(canShowLoading);
         if (isReady) CurrentTeam::UpdateTeam();
-        const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersOfTeam(CurrentUser::User()->TeamID);
+        std::vector<std::string> players = LoadTeamUsersFromFirebase::GetUsersOfTeam({CurrentUser::User()->TeamID});
+        state<SocialSignals>().listingEventPlayers.raise(players);
+        const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersData(players);
         if (isReady)
             co_await untilOrAtMost(LongestLoad, [members] { return members.given() && !CurrentTeam::isLeaving(); });
         loaded.give(isReady && members.given() && !CurrentTeam::isLeaving() && co_await members);

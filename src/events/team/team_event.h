@@ -79,8 +79,8 @@ public:
 
     // ---- the player's team
 
-    /// Loads the players, the teams and those members of the player's team that are missing. Returns whether all could
-    /// be loaded.
+    /// Loads the players, the teams, and the members of the player's team. Those who have left it are loaded too, as
+    /// long as an event counts them. Returns whether all could be loaded.
     static Answer<bool> loadTeam(bool canShowLoading);
     static bool hasTeam();
     /// Returns whether the player's team has so many members. Otherwise a toast says so, and a player without a team

@@ -11,6 +11,7 @@
 #include "engine/base/limited.h"
 #include "events/framework/calendar.h"
 #include "events/framework/check_event_activate_deactivate.h"
+#include "events/framework/save_common_event_data.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
@@ -53,6 +54,10 @@ void TeamScores::start(const std::string& recordKey) const {
         SPrefs::DeleteKey(recordKey);
         // Another device has won this for the next team. Without a date, begin() goes on with it.
         if (own() > 0) SPrefs::DeleteKey(date.key);
+    });
+    state<SocialSignals>().listingEventPlayers.listen([recordKey](std::vector<std::string>& ids) {
+        for (const TeamEventUser& member : SaveCommonEventData::GetData<TeamRecord>(recordKey).eventGrpUsers)
+            ids.push_back(member.UserID);
     });
     state<SocialSignals>().playerChanged.listen(
         [past = PastPeriods(event, {recordKey, score.key, date.key})](const std::string& from, const std::string& to) {
@@ -107,36 +112,35 @@ int TeamScores::scoreOf(const LBUserDetail& player, const EventWindow& window) c
 }
 
 /// The player's own score comes from the save, which is ahead of the document while the device is offline.
-void TeamScores::fill(TeamEventUser& member, const EventWindow& window) const {
+void TeamScores::fill(TeamEventUser& member, const TeamRecord& record) const {
+    const EventWindow window = windowOf(record);
     const Player player = AllUsers::GetUserDetail(member.UserID);
     if (player) {
         member.DisplayName = player->DisplayName;
         member.Avtar = player->AvtarPic;
         member.Frame = player->AvtarFrame;
-        member.ReachScore = scoreOf(*player, window);
+        const bool isInOtherTeam = !player->TeamID.empty() && player->TeamID != record.TeamId;
+        if (!isInOtherTeam) member.ReachScore = scoreOf(*player, window);
     }
     if (member.UserID != playerId()) return;
     member.ReachScore = IsCurrentInterval(ownDate(), window) ? own() : 0;
 }
 
 void TeamScores::renew(TeamRecord& record, const std::vector<std::string>& ids, bool keepsScores) const {
-    const EventWindow window = windowOf(record);
-    for (const std::string& id : ids) {
-        const auto known = std::ranges::find(record.eventGrpUsers, id, &TeamEventUser::UserID);
-        if (known == record.eventGrpUsers.end()) {
-            record.eventGrpUsers.push_back(row(id, window));
-            continue;
-        }
-        const int before = known->ReachScore;
-        fill(*known, window);
-        if (keepsScores) known->ReachScore = std::max(before, known->ReachScore);
+    for (TeamEventUser& member : record.eventGrpUsers) {
+        const int before = member.ReachScore;
+        fill(member, record);
+        if (keepsScores) member.ReachScore = std::max(before, member.ReachScore);
     }
+    for (const std::string& id : ids)
+        if (std::ranges::count(record.eventGrpUsers, id, &TeamEventUser::UserID) == 0)
+            record.eventGrpUsers.push_back(row(id, record));
 }
 
-TeamEventUser TeamScores::row(const std::string& id, const EventWindow& window) const {
+TeamEventUser TeamScores::row(const std::string& id, const TeamRecord& record) const {
     TeamEventUser made;
     made.UserID = id;
-    fill(made, window);
+    fill(made, record);
     return made;
 }
 
@@ -163,7 +167,7 @@ void TeamScores::begin(TeamRecord& record) const {
         SPrefs::DeleteKey(score.key);
     SPrefs::SetString(date.key, std::to_string(record.StartDate));
     record.eventGrpUsers.clear();
-    for (const std::string& id : memberIds()) record.eventGrpUsers.push_back(row(id, window));
+    for (const std::string& id : memberIds()) record.eventGrpUsers.push_back(row(id, record));
 }
 
 void TeamScores::update(TeamRecord& record, bool isOver) const {

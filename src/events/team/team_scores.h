@@ -9,7 +9,8 @@
 //     show(teamTotal(record));
 //
 // A score belongs to the record that its date names. It stays published when the record is settled, so that team-mates
-// who settle later find the same total, and wins after the window add nothing to it.
+// who settle later find the same total, and wins after the window add nothing to it. It also stays published when the
+// leader removes a player, until that player's game starts. So it still counts for the prizes of those who were away.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -42,6 +43,7 @@ struct TeamRecord {
     int64_t StartDate = 0;                     // when it was made, in ticks
     std::string CurrentUserID, TeamId;         // whose it is
     std::vector<TeamEventUser> eventGrpUsers;  // the player and the team-mates
+    RECORD(TeamRecord, StartDate, CurrentUserID, TeamId, eventGrpUsers)
 };
 
 struct TeamScores {
@@ -91,9 +93,9 @@ struct TeamScores {
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
 
 private:
-    TeamEventUser row(const std::string& id, const EventWindow&) const;
+    TeamEventUser row(const std::string& id, const TeamRecord&) const;
     void takeOver(const LBUserDetail& published) const;
-    void fill(TeamEventUser&, const EventWindow&) const;
+    void fill(TeamEventUser&, const TeamRecord&) const;
     void renew(TeamRecord&, const std::vector<std::string>& ids, bool keepsScores) const;
 };
 

@@ -16,6 +16,7 @@
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/current_user_data_manager.h"
+#include "social/data/load_team_users_from_firebase.h"
 #include "social/data/social_signals.h"
 #include "social/data/user_manager.h"
 
@@ -80,8 +81,9 @@ void CurrentTeam::storeTeamId(const std::string& id) {
         SPrefs::SetString(TeamEventsMember, member);
 }
 
-/// The leader may have removed the player while she was away, so the events first learn what the team has reached since
-/// her last visit. If the connection breaks or the game is killed meanwhile, the next call begins anew.
+/// The leader may have removed the player while she was away, alone or with others. So the events first learn what all
+/// of them have reached since her last visit. If the connection breaks or the game is killed meanwhile, the next call
+/// begins anew.
 Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
     auto& self = state<CurrentTeam>();
     const std::string player = Identity::saveId(), team = member.substr(member.rfind('/') + 1);
@@ -89,6 +91,10 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
         self.isLeaving_ = true;
         const auto [reply, members] =
             co_await documents()->find(Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", team));
+        std::vector<std::string> former;
+        state<SocialSignals>().listingEventPlayers.raise(former);
+        for (const Document& document : members) std::erase(former, document.id());
+        co_await LoadTeamUsersFromFirebase::LoadUsersData(former);
         self.isLeaving_ = false;
         const bool hasReturned = memberOf(self.nextTeam_) == member;
         if (isSocialOff() || hasReturned || player != Identity::saveId()) co_return;

@@ -664,6 +664,36 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     EXPECT_FALSE(isStored(chatRoot));
 }
 
+/// Games follow their team with a query for this text.
+TEST_P(SocialAccess, ALeaderWhoAdmitsSomebodyNamesTheTeamByAText) {
+    ASSERT_TRUE(commit(*bothStores.operatorClient(),
+                       Batch()
+                           .set(team("12"), members("lea", 20, {{"Leader", "lea"}, {"TeamType", "Private"}}))
+                           .update(user("lea"), {{"TeamID", "12"}})
+                           .set(chat("rita", "12"), {{"5", "RequestToJoinTeamType:rita"}})));
+    actAs("lea");
+    for (const Data& id : {Data(12), Data(12.), Data("12")})
+        EXPECT_EQ(bool(commit(*store, Batch()
+                                          .update(team("12"), members("lea,rita", 40))
+                                          .update(user("rita"), {{"TeamID", id}})
+                                          .merge(chat("rita", "12"), {{"5", removed()}}))),
+                  id.isText());
+}
+
+TEST_P(SocialAccess, LongNamesDoNotFillAChatWithNotices) {
+    actAs("sam");
+    const std::string name = Long.substr(0, 1'000);
+    ASSERT_TRUE(commit(*store, Batch().update(user("sam"), {{"DisplayName", name}})));
+    for (const size_t letters : {name.size(), size_t(24)})
+        EXPECT_EQ(
+            bool(commit(*store, Batch()
+                                    .update(team("open"), members("gus,sam", 25))
+                                    .update(user("sam"), {{"TeamID", "open"}})
+                                    .merge(chat("sam", "open"),
+                                           {{"9", notice(MessageType::JoinedTeamType, name.substr(0, letters))}}))),
+            letters == 24);
+}
+
 /// Games subtract the level that a player has when leaving, whatever it was before.
 TEST_P(SocialAccess, NobodyTakesPointsFromATeam) {
     actAs("max");

@@ -116,7 +116,8 @@ bool mayChangePlayer(const Access& access) {
     if (before == after) return isOwn || countsGivenLife(access);
     if (!before.empty() && !leavesTeamToStore(access, before) && !mayMove(access, player, before)) return false;
     if (!after.empty() && !mayMove(access, player, after)) return false;
-    return isOwn || (after.empty() ? saysWhoRemoves(access, before) : changesOnly(access, {"TeamID"}));
+    return isOwn || (after.empty() ? saysWhoRemoves(access, before)
+                                   : changesOnly(access, {"TeamID"}) && access.after["TeamID"].isText());
 }
 
 /// Earlier versions let players fill their records, so that others could write nothing there. The longest fields go,

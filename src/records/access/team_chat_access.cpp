@@ -81,10 +81,11 @@ private:
                (message.type != Type::RequestingHeartType || message.text == request.text());
     }
 
-    /// A notice says what the same commit does to its sender.
+    /// A notice says what the same commit does to its sender. Its row shows only the beginning of a long name.
     bool isTrue(const StoredMessage& notice) const {
+        constexpr size_t Longest = 300;  // bytes: games write names of 12 letters
         const std::string phrase = storedNoticeOf(notice.type);
-        if (!notice.text.ends_with(phrase) ||
+        if (notice.text.size() > Longest || !notice.text.ends_with(phrase) ||
             !isNameOf(access_, std::string_view(notice.text).substr(0, notice.text.size() - phrase.size()), sender_))
             return false;
         const Document& before = access_.otherBefore(Paths::GetLBTeamData(team_));

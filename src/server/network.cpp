@@ -35,9 +35,10 @@ namespace {
 constexpr milliseconds TimeToClose(5000);
 constexpr size_t MuchUnread = 256 << 10;  // 2 s at 1 Mbit/s
 // A ping must reach a slow client within seconds, so it overtakes the rest of a long message, and the system may keep
-// only a little to send. Other clients' messages get in between, too.
+// only a little to send. Other clients' messages get in between, too. Hundreds of clients that read nothing also take
+// so much of what the system has for all connections.
 constexpr size_t LongestFrame = 64 << 10;
-constexpr int SendBuffer = 256 << 10;
+constexpr int SendBuffer = 64 << 10;
 // The system keeps what the server has yet to read, too. Otherwise it lets this grow to megabytes for each connection.
 constexpr int ReceiveBuffer = 128 << 10;
 // What an account or the guests of an address may send on average, and at once. The server reads no faster, so that a

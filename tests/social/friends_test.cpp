@@ -211,16 +211,21 @@ TEST_F(Friends, ManyWithASimilarNameHideNobodyFromTheSearch) {
     auto& search = create("social/friends/search", canvas).need<FriendsRequestPopupController>();
     search.OpenPanel();
     steps(.5);
-    for (const auto& [typed, row] : {std::pair("Dee", 19), std::pair("7000", 0)}) {
-        AllUsers::Users().remove("7000");
+    const auto shownAt = [&](int row, const char* typed) -> std::string {
+        ann.use();
         search.inputField->set(typed);
         search.FindClick();
         steps(.5);
         search.list->scrollTo(row);
         steps(.1);
-        ASSERT_TRUE(search.list->rowOf(row)) << typed;
-        EXPECT_EQ(search.list->rowOf(row)->need<FriendsRequest_LbUserDetails>().UserName->text, "Dee");
-    }
+        const Object* shown = search.list->rowOf(row);
+        return shown ? shown->need<FriendsRequest_LbUserDetails>().UserName->text : "";
+    };
+    EXPECT_EQ(shownAt(19, "Dee"), "Dee");
+    AllUsers::Users().remove("7000");
+    EXPECT_EQ(shownAt(0, "7000"), "Dee");
+    write(Batch().update(FirebaseDocumentPaths::GetLBUserData("7000"), {{"DisplayName", "Dora"}}));
+    EXPECT_EQ(shownAt(0, "7000"), "Dora") << "although she is loaded";
 }
 
 TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {

@@ -123,6 +123,10 @@ Routine FriendsRequestPopupController::find(std::string name) {
         if (player && !CurrentUser::isMe(player->ID) && !std::ranges::count(found, player->ID))
             found.push_back(player->ID);
     };
+    if (numberIn<int64_t>(name)) {
+        const Spinner spinner;
+        co_await UserManager::GetUserFromServerByID(name);  // a loaded player may have changed since
+    }
     add(AllUsers::GetUserDetail(name));
     for (const Player& player : AllUsers::Users().all())
         if (player->DisplayName == name) add(player);
@@ -131,7 +135,6 @@ Routine FriendsRequestPopupController::find(std::string name) {
     const auto loaded = std::ssize(found);
     if (found.empty() || found.front() != name) {
         const Spinner spinner;
-        if (numberIn<int64_t>(name)) add(co_await UserManager::GetUserFromServerByID(name));
         for (const Player& player : co_await UserManager::GetUsersFromServerByName(name)) add(player);
         // The records have only the first letters of a long name, and a blank may be the last of them. Somebody else
         // may have exactly the name that was typed.

@@ -91,6 +91,7 @@ void NewAboutProfilePopup::onClosed() {
 
 Routine NewAboutProfilePopup::load() {
     co_await state<APIHandler>().load(true);
+    if (!CurrentUser::isMe(user->ID)) co_await UserManager::GetUserFromServerByID(user->ID);  // may be on no list
     if (const Player fresh = AllUsers::GetUserDetail(user->ID)) user = fresh;
     if (!trimmed(user->TeamID).empty()) co_await TeamManager::GetTeamFromServerByTeamID(user->TeamID);
     co_await LoadTeamUsersFromFirebase::LoadUsersData(splitIds(user->ViewedUsers));

@@ -171,6 +171,8 @@ TEST_F(TeamScoresTest, WhoWasRemovedCountsUntilAnotherTeamHasTheScore) {
         publish("Ann", stars)->TeamID = team;
         TeamRecord atTheEnd = record;
         Stars.update(atTheEnd, true);
+        EXPECT_TRUE(*team || teamTotal(atTheEnd) == 9) << "a rank doesn't fall when a removed player goes on";
+        Stars.countRemoved(atTheEnd);
         EXPECT_EQ(teamTotal(atTheEnd), total) << stars << " stars in the team '" << team << "'";
     }
 }

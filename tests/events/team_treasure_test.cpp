@@ -199,6 +199,42 @@ TEST_P(TeamTreasureRemoval, TakesNoBoxFromWhoIsAway) {
     EXPECT_EQ(bob.event->GetTeamScore(), GetParam().isBobRemoved ? 0 : 3);
 }
 
+struct FailedRequests : TeamTreasureTest, testing::WithParamInterface<int> {};
+INSTANTIATE_TEST_SUITE_P(, FailedRequests, testing::Range(0, 6));
+
+TEST_P(FailedRequests, CostNoBoxOfATeamThatHasRemovedThePlayer) {
+    bob.win(12);
+    std::erase(devices, &bob);  // his game is closed
+    cy.win(40);
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
+    devices.push_back(&bob);
+    const int coins = bob.owned(RewardType::Coin);
+    for (const int failures : {2, 0}) {
+        bob.restart();
+        bob.connection->hasLateSnapshots = failures > 0;
+        bob.connection->successes = GetParam();
+        bob.connection->failures = failures;
+        state<APIHandler>().load();
+        steps(3);
+    }
+    EXPECT_EQ(bob.owned(RewardType::Coin), coins + 500);
+}
+
+TEST_F(TeamTreasureTest, WhoWasRemovedTakesNoRankFromWhoWasAway) {
+    bob.win(30);
+    EXPECT_EQ(bob.total(), 30);
+    std::erase(devices, &bob);
+    std::erase(devices, &cy);
+    ann.use();
+    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(cy.id), {{"TeamID", ""}, {"TeamTrmScore", 31}}));
+    itIs("2027-01-08T00:00");
+    devices.push_back(&bob);
+    bob.restart();
+    EXPECT_GE(bob.total(), 30);
+    EXPECT_EQ(bob.event->GetRank(), 0);
+}
+
 TEST_F(TeamTreasureTest, ADeviceThatStillKnowsTheLastTeamKeepsTheStarsOfTheNext) {
     Hunter tablet(*this, "Bob");
     setClock("2027-01-02T10:00");

@@ -112,35 +112,36 @@ int TeamScores::scoreOf(const LBUserDetail& player, const EventWindow& window) c
 }
 
 /// The player's own score comes from the save, which is ahead of the document while the device is offline.
-void TeamScores::fill(TeamEventUser& member, const TeamRecord& record) const {
-    const EventWindow window = windowOf(record);
+void TeamScores::fill(TeamEventUser& member, const EventWindow& window) const {
     const Player player = AllUsers::GetUserDetail(member.UserID);
     if (player) {
         member.DisplayName = player->DisplayName;
         member.Avtar = player->AvtarPic;
         member.Frame = player->AvtarFrame;
-        const bool isInOtherTeam = !player->TeamID.empty() && player->TeamID != record.TeamId;
-        if (!isInOtherTeam) member.ReachScore = scoreOf(*player, window);
+        member.ReachScore = scoreOf(*player, window);
     }
     if (member.UserID != playerId()) return;
     member.ReachScore = IsCurrentInterval(ownDate(), window) ? own() : 0;
 }
 
 void TeamScores::renew(TeamRecord& record, const std::vector<std::string>& ids, bool keepsScores) const {
-    for (TeamEventUser& member : record.eventGrpUsers) {
-        const int before = member.ReachScore;
-        fill(member, record);
-        if (keepsScores) member.ReachScore = std::max(before, member.ReachScore);
+    const EventWindow window = windowOf(record);
+    for (const std::string& id : ids) {
+        const auto known = std::ranges::find(record.eventGrpUsers, id, &TeamEventUser::UserID);
+        if (known == record.eventGrpUsers.end()) {
+            record.eventGrpUsers.push_back(row(id, window));
+            continue;
+        }
+        const int before = known->ReachScore;
+        fill(*known, window);
+        if (keepsScores) known->ReachScore = std::max(before, known->ReachScore);
     }
-    for (const std::string& id : ids)
-        if (std::ranges::count(record.eventGrpUsers, id, &TeamEventUser::UserID) == 0)
-            record.eventGrpUsers.push_back(row(id, record));
 }
 
-TeamEventUser TeamScores::row(const std::string& id, const TeamRecord& record) const {
+TeamEventUser TeamScores::row(const std::string& id, const EventWindow& window) const {
     TeamEventUser made;
     made.UserID = id;
-    fill(made, record);
+    fill(made, window);
     return made;
 }
 
@@ -167,7 +168,7 @@ void TeamScores::begin(TeamRecord& record) const {
         SPrefs::DeleteKey(score.key);
     SPrefs::SetString(date.key, std::to_string(record.StartDate));
     record.eventGrpUsers.clear();
-    for (const std::string& id : memberIds()) record.eventGrpUsers.push_back(row(id, record));
+    for (const std::string& id : memberIds()) record.eventGrpUsers.push_back(row(id, window));
 }
 
 void TeamScores::update(TeamRecord& record, bool isOver) const {
@@ -183,6 +184,13 @@ void TeamScores::updateLast(TeamRecord& record) const {
     std::vector<std::string> ids{playerId()};
     for (const Player& member : CurrentTeam::GetMembers()) ids.push_back(member->ID);
     renew(record, ids, /*keepsScores=*/true);
+}
+
+void TeamScores::countRemoved(TeamRecord& record) const {
+    const EventWindow window = windowOf(record);
+    for (TeamEventUser& member : record.eventGrpUsers)
+        if (const Player player = AllUsers::GetUserDetail(member.UserID); player && player->TeamID.empty())
+            member.ReachScore = std::max(member.ReachScore, scoreOf(*player, window));
 }
 
 // ---- totals and ranks

@@ -80,6 +80,9 @@ struct TeamScores {
     void update(TeamRecord&, bool isOver) const;
     /// Takes over what the members of a team that the player is leaving have published. No score is lost here either.
     void updateLast(TeamRecord&) const;
+    /// Takes over what those have published who were removed, and who have no other team yet. Use it for the team's
+    /// total only: they could go on raising their scores, and take the others' ranks.
+    void countRemoved(TeamRecord&) const;
     /// Returns the window in which the record was made.
     EventWindow windowOf(const TeamRecord&) const;
     /// Returns the receipt (core/store/receipts.h) of a prize that a player gets once in this window, in any team.
@@ -93,9 +96,9 @@ struct TeamScores {
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
 
 private:
-    TeamEventUser row(const std::string& id, const TeamRecord&) const;
+    TeamEventUser row(const std::string& id, const EventWindow&) const;
     void takeOver(const LBUserDetail& published) const;
-    void fill(TeamEventUser&, const TeamRecord&) const;
+    void fill(TeamEventUser&, const EventWindow&) const;
     void renew(TeamRecord&, const std::vector<std::string>& ids, bool keepsScores) const;
 };
 

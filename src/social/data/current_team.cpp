@@ -94,10 +94,10 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
         std::vector<std::string> former;
         state<SocialSignals>().listingEventPlayers.raise(former);
         for (const Document& document : members) std::erase(former, document.id());
-        co_await LoadTeamUsersFromFirebase::LoadUsersData(former);
+        const bool isLoaded = co_await LoadTeamUsersFromFirebase::LoadUsersData(former);
         self.isLeaving_ = false;
         const bool hasReturned = memberOf(self.nextTeam_) == member;
-        if (isSocialOff() || hasReturned || player != Identity::saveId()) co_return;
+        if (!reply || !isLoaded || isSocialOff() || hasReturned || player != Identity::saveId()) co_return;
         for (const Document& document : members) AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf(document));
     }
 

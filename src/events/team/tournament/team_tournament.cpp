@@ -119,6 +119,7 @@ void TeamTournamentManager::payBeforeLeaving() {
     if (!isOver()) return;
     Record next = *record();
     TournamentPoints.updateLast(next);
+    TournamentPoints.countRemoved(next);
     next.eventGrpTeams.front().ReachScore = teamTotal(next);
     SaveCommonEventData::SaveData(Keys::TeamTournamentDataKey, next);
     settle(nullptr);
@@ -195,6 +196,7 @@ void TeamTournamentManager::refresh(const std::vector<TeamTournamentTeam>& oppon
             TournamentPoints.update(next, wasOver);
         else
             TournamentPoints.begin(next);
+        if (wasOver) TournamentPoints.countRemoved(next);
         TeamTournamentTeam own;
         own.TeamID = next.TeamId;
         own.UpdateTeamData(team);

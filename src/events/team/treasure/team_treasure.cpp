@@ -112,7 +112,12 @@ void TeamTreasure::refresh() {
     Record next = *record(), withFormer = next;
     TreasureStars.update(next, isOver());
     TreasureStars.update(withFormer, /*isOver=*/true);
-    // Whoever leaves takes their stars along, but not the boxes that the team has reached with them.
+    saveAfterOpening(withFormer, next);
+}
+
+/// Whoever leaves takes their stars along, but not the boxes that the team has reached with them.
+void TeamTreasure::saveAfterOpening(Record withFormer, Record next) {
+    TreasureStars.countRemoved(withFormer);
     if (teamTotal(next) < teamTotal(withFormer)) {
         save(withFormer);
         openBoxes();
@@ -236,7 +241,7 @@ void TeamTreasure::payBeforeLeaving() {
     if (!record()) return;
     Record last = *record();
     TreasureStars.updateLast(last);
-    save(last);
+    saveAfterOpening(last, last);
     openBoxes();
     if (isOver()) collect();
 }

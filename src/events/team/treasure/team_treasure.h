@@ -95,6 +95,7 @@ public:
 private:
     void ActivateTeamTreasure();
     void openBoxes();  // all that the player could open now
+    void saveAfterOpening(TeamTreasureUsersClass withFormer, TeamTreasureUsersClass next);
     bool isCollected(size_t box) const;
 
     bool IsOpenOnce_ = false;  // the info popup was shown since the last hunt

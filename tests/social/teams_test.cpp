@@ -854,6 +854,22 @@ TEST_F(TeamTest, AMessageIsNeitherLostNorStoredTwice) {
 }
 
 /// Bob's clock is ahead, and what Ann writes later gets a later time.
+/// A playmate can give a new private chat the id of the player's team, or of a chat that has ended.
+TEST_F(TeamTest, UnsentWordsShowOnlyToWhomTheyAreFor) {
+    auto& outbox = playerState<ChatOutbox>();
+    UnsentMessage words{"7", true, {"", CurrentUser::User()->ID, "", 5, MessageType::ChatType, "hi"}};
+    for (const char* reader : {"", "bob"}) {  // an earlier version has saved no reader
+        words.playmate = reader;
+        outbox.send(words, {});
+        for (const auto& [playmate, isShown] : {std::pair("bob", true), {"cy", !*reader}, {"", false}}) {
+            std::vector<ChatMessage> shown;
+            outbox.addTo(shown, "7", playmate);
+            EXPECT_EQ(shown.size(), size_t(isShown)) << "'" << reader << "' '" << playmate << "'";
+        }
+        outbox.forget();
+    }
+}
+
 TEST_F(TeamTest, AMessageWhoseTimeTheStoreChangesShowsOnce) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);

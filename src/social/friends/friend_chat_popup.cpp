@@ -32,12 +32,13 @@ constexpr double MarkInterval = 5;  // real seconds
 
 const char* const ChatFailed = translatable("Something Went Wrong ! Please Try Again Later !");
 
-/// Returns null if the friend isn't loaded.
-Player friendIn(const GameFriendshipData& friendship) {
+std::string friendIdIn(const GameFriendshipData& friendship) {
     for (const std::string& id : friendship.friendIds)
-        if (!CurrentUser::isMe(id)) return AllUsers::GetUserDetail(id);
-    return nullptr;
+        if (!CurrentUser::isMe(id)) return id;
+    return "";
 }
+/// Returns null if the friend isn't loaded.
+Player friendIn(const GameFriendshipData& friendship) { return AllUsers::GetUserDetail(friendIdIn(friendship)); }
 
 /// Answers a friend's request for a life.
 Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass& asked) {
@@ -111,7 +112,7 @@ void GameFriendChatPopUpController::onClosed() {
 std::vector<ChatMessage> GameFriendChatPopUpController::messages() const {
     std::vector<ChatMessage> all;
     for (const GameFriendChatData& data : shown_.gameFriendChatDatas) all.push_back(messageOf(data));
-    playerState<ChatOutbox>().addTo(all, shown_.friendshipUniqueID);
+    playerState<ChatOutbox>().addTo(all, shown_.friendshipUniqueID, friendIdIn(shown_));
     return all;
 }
 
@@ -151,8 +152,9 @@ Routine GameFriendChatPopUpController::loadTeams() {
 void GameFriendChatPopUpController::send(MessageType type, const std::string& text) {
     chat->followNext();
     const std::string& me = CurrentUser::User()->ID;
-    const auto sent = playerState<ChatOutbox>().send(
-        {shown_.friendshipUniqueID, true, {"", me, "", UserManager::unixNow(), type, text}}, messages());
+    UnsentMessage unsent{shown_.friendshipUniqueID, true, {"", me, "", UserManager::unixNow(), type, text}};
+    unsent.playmate = friendIdIn(shown_);
+    const auto sent = playerState<ChatOutbox>().send(std::move(unsent), messages());
     run(lastingHost(), [sent]() -> Routine {
         if (!co_await sent) ToastMessageController::ShowToastMessage(ChatFailed);
     });

@@ -218,9 +218,9 @@ void ChatOutbox::finish(const ChatMessage& message, bool isStored) {
     state<Changed>().signal.raise();
 }
 
-void ChatOutbox::addTo(std::vector<ChatMessage>& stored, const std::string& chat) {
+void ChatOutbox::addTo(std::vector<ChatMessage>& stored, const std::string& chat, const std::string& playmate) {
     const auto hasArrived = [&](const Entry& entry) {
-        return entry.unsent.chat == chat &&
+        return entry.unsent.isIn(chat, playmate) &&
                equalsIn(stored, entry.unsent, entry.state == State::Failed) > entry.unsent.equals;
     };
     // A request stays until its answer, which begins the pause.
@@ -230,7 +230,7 @@ void ChatOutbox::addTo(std::vector<ChatMessage>& stored, const std::string& chat
     if (arrived) store();
     std::vector<ChatMessage> waiting;
     for (const Entry& entry : entries_)
-        if (entry.unsent.chat == chat && !hasArrived(entry) && CurrentUser::isMe(entry.unsent.message.UserID))
+        if (entry.unsent.isIn(chat, playmate) && !hasArrived(entry) && CurrentUser::isMe(entry.unsent.message.UserID))
             waiting.push_back(entry.shown);
     stored.insert(stored.end(), waiting.begin(), waiting.end());
 }
@@ -245,7 +245,8 @@ std::optional<int64_t> ChatOutbox::lifeRequestOnItsWay(ChatKind chat) const {
 bool ChatOutbox::isFirstInChat(const ChatMessage& message) const {
     const auto entry = std::ranges::find(entries_, message, &Entry::shown);
     return entry == entries_.end() || std::none_of(entries_.begin(), entry, [&](const Entry& earlier) {
-               return earlier.state == State::Sending && earlier.unsent.chat == entry->unsent.chat;
+               return earlier.state == State::Sending &&
+                      earlier.unsent.isIn(entry->unsent.chat, entry->unsent.playmate);
            });
 }
 

@@ -24,9 +24,15 @@ struct UnsentMessage {
     std::string chat;  // the id of a team, or of a friendship
     bool isPrivate = false;
     MessageTypesClass message;
-    int64_t since = 0;  // its own time, or that of the oldest message that the chat had when this one was sent
-    int equals = 0;     // how many equal messages of the player the chat had from then on
-    RECORD(UnsentMessage, chat, isPrivate, message, since, equals)
+    int64_t since = 0;          // its own time, or that of the oldest message that the chat had when this one was sent
+    int equals = 0;             // how many equal messages of the player the chat had from then on
+    std::string playmate = {};  // who reads a private one; empty when an earlier version has saved it
+    RECORD(UnsentMessage, chat, isPrivate, message, since, equals, playmate)
+
+    /// Another playmate, who knows the id of a chat or of the team, can give it to a new private chat.
+    bool isIn(const std::string& id, const std::string& with) const {
+        return chat == id && isPrivate == !with.empty() && (playmate.empty() || playmate == with);
+    }
 };
 
 class ChatOutbox {
@@ -38,8 +44,8 @@ public:
     void sendAgain(const ChatMessage&);
     void forget();
 
-    /// Adds the messages that aren't among these, the stored ones.
-    void addTo(std::vector<ChatMessage>& stored, const std::string& chat);
+    /// Adds the messages that aren't among these, the stored ones. A private chat also names the playmate.
+    void addTo(std::vector<ChatMessage>& stored, const std::string& chat, const std::string& playmate = "");
     enum class State { Stored, Sending, Failed };
     State stateOf(const ChatMessage&) const;
     /// Returns when the player has asked for lives, unless the store has answered.

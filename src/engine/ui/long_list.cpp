@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/guard.h"
+#include "engine/scene/game.h"
 #include "engine/scene/world.h"
 
 namespace engine {

@@ -84,6 +84,9 @@ TEST_F(Records, OthersGetNoPhotoOrQuestThatTheirGamesWouldNotShow) {
     EXPECT_EQ(seen(3, true, " "), "");
     const Data::Map longInMessages{{"TeamID", "7"}, {"TeamQuestPrefsDatastring", std::string(500, '\1')}};
     EXPECT_EQ(shownOfPlayer(longInMessages).size(), 1U);
+    std::string invisible;
+    for (int i = 0; i < 900; i++) invisible += "\u200B";
+    EXPECT_EQ(shownOfPlayer({{"TeamID", invisible}}), (Data::Map{{"TeamID", ""}}));
 }
 
 TEST_F(Records, StrangeTextsAndNumbersBecomeOnesThatCanBeShown) {

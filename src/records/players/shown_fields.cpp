@@ -89,6 +89,7 @@ Data shownValue(const std::string& name, const Data& value) {
         return value.asInt() - value.asInt() % day->second;
     if (value.isNumber() || value.isBool()) return value;
     if (!value.isText()) return {};
+    if (name == "TeamID" && isBlank(oneLine(value.text()))) return "";  // thousands of invisible letters are no team
     if (const auto cut = shortened.find(name); cut != shortened.end()) return firstLetters(value.text(), cut->second);
     if (photos.contains(name) && !isPhotoAddress(value.text())) return {};
     const auto longest = longer.find(name);

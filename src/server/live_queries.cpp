@@ -30,7 +30,7 @@ constexpr size_t ListenersAtOnce = 10;
 constexpr int QueriesAtOnce = 100;  // likewise
 // A few players on top of a leaderboard can't fill the lines of all others. Each is on about ten.
 constexpr size_t ListBytesPerSecond = 1000;
-constexpr std::chrono::seconds LongestPause(60);       // or a hundred who enter and leave one would end its changes
+constexpr std::chrono::seconds LongestPause(120);      // or a hundred who enter and leave one would end its changes
 constexpr std::chrono::seconds LongestPauseOfTeam(5);  // whose leader waits to see who has joined
 // Earlier games get a whole private chat with each message, and a playmate can make it long and go on writing.
 // Two who talk with each other send 24 KB a second.

@@ -87,6 +87,11 @@ TEST_F(Records, OthersGetNoPhotoOrQuestThatTheirGamesWouldNotShow) {
     std::string invisible;
     for (int i = 0; i < 900; i++) invisible += "\u200B";
     EXPECT_EQ(shownOfPlayer({{"TeamID", invisible}}), (Data::Map{{"TeamID", ""}}));
+    EXPECT_EQ(shownOfPlayer({{"Slogan", "\1Hi"},
+                             {"Gender", std::string(30, 'x')},
+                             {"Help", std::string(30, 'x')},
+                             {"SetCompleted", "12"}}),
+              (Data::Map{{"Gender", std::string(30, 'x')}, {"SetCompleted", "12"}, {"Slogan", " Hi"}}));
 }
 
 TEST_F(Records, StrangeTextsAndNumbersBecomeOnesThatCanBeShown) {

@@ -14,7 +14,7 @@ namespace {
 
 using Names = std::unordered_set<std::string_view>;
 
-constexpr size_t LongestText = 40;
+constexpr size_t LongestNumber = 20, LongestText = 40;
 
 /// All else is the progress that a player's document takes to the player's other devices.
 const Names ofPlayer{"AvtarFrame",
@@ -55,6 +55,9 @@ const Names ofPlayer{"AvtarFrame",
                      "seasonPassCompleteTime",
                      "seasonPassStartTime"};
 
+/// All others are numbers, truths and times.
+const Names texts{"FBUserID", "Gender", "seasonPassCompleteTime", "seasonPassStartTime"};
+
 /// Texts that are cut, with their greatest length in letters.
 const std::unordered_map<std::string_view, size_t> shortened{{"DisplayName", 24}, {"Slogan", 40}, {"Country", 60}};
 
@@ -90,10 +93,12 @@ Data shownValue(const std::string& name, const Data& value) {
     if (value.isNumber() || value.isBool()) return value;
     if (!value.isText()) return {};
     if (name == "TeamID" && isBlank(oneLine(value.text()))) return "";  // thousands of invisible letters are no team
-    if (const auto cut = shortened.find(name); cut != shortened.end()) return firstLetters(value.text(), cut->second);
+    if (const auto cut = shortened.find(name); cut != shortened.end())
+        return firstLetters(oneLine(value.text()), cut->second);
     if (photos.contains(name) && !isPhotoAddress(value.text())) return {};
     const auto longest = longer.find(name);
-    return lengthInJson(value.text()) > (longest == longer.end() ? LongestText : longest->second) ? Data() : value;
+    const size_t most = longest != longer.end() ? longest->second : texts.contains(name) ? LongestText : LongestNumber;
+    return lengthInJson(value.text()) > most ? Data() : value;
 }
 
 template <class Value>

@@ -14,7 +14,7 @@ namespace vantorel {
 struct ClientLimits {
     int messageBytes = 4 << 20;
     int unsentBytes = 8 << 20;        // an answer; a longer one is refused
-    int waitingBytes = 512 << 20;     // requests and unread answers of all clients together
+    int waitingBytes = 256 << 20;     // requests and unread answers of all clients together
     int knownBytes = 512 << 20;       // what live queries remember, to send only the changed fields
     float secondsToIdentify = 10;     // from the first packet
     float secondsWithoutAnswer = 60;  // to a ping

@@ -491,6 +491,8 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
             delivery->isOffline = true;
             continue;
         }
+        // Others that were due at the same moment have just filled the line. An answer would wait behind all of them.
+        if (listener->known && result.message && isBehind(listener)) continue;
         const bool getsAllAgain = !listener->inParts && !live.query.id.empty() && listener->known;  // of a private chat
         if (reply && !remember(*listener, result.known))
             reply = {Reply::Error::Failed, "the client's live queries find too many documents"};

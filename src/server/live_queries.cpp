@@ -72,7 +72,7 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     // By the name of the sender, because a stranger may have thousands.
     std::map<std::pair<std::string_view, const Listener*>, std::weak_ptr<Listener>> listeners;
     decltype(listeners) readers;  // those who have found documents; strangers may listen to a chat, too
-    /// Asks the one who was drawn to pay, and then one listener of each sender, until the function returns true.
+    /// Asks the one who was drawn to pay, and then one reader of each sender, until the function returns true.
     void findPayer(const std::function<bool(const Listener&)>&) const;
     std::map<std::shared_ptr<const KnownResult>, int> known;  // by how many listeners
     std::vector<std::weak_ptr<Listener>> newListeners;        // which wait for their first snapshot, or were behind
@@ -491,7 +491,8 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
             delivery->isOffline = true;
             continue;
         }
-        // Others that were due at the same moment have just filled the line. An answer would wait behind all of them.
+        // Other lists that were due at the same moment have just filled the client's line. An answer to its next
+        // request would wait behind all of them.
         if (listener->known && result.message && isBehind(listener)) continue;
         const bool getsAllAgain = !listener->inParts && !live.query.id.empty() && listener->known;  // of a private chat
         if (reply && !remember(*listener, result.known))

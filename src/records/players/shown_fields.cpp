@@ -55,7 +55,7 @@ const Names ofPlayer{"AvtarFrame",
                      "seasonPassCompleteTime",
                      "seasonPassStartTime"};
 
-/// All others are numbers, truths and times.
+/// Short texts. Fields that neither this nor the next two lists name are numbers, truths and times.
 const Names texts{"FBUserID", "Gender", "seasonPassCompleteTime", "seasonPassStartTime"};
 
 /// Texts that are cut, with their greatest length in letters.

@@ -111,6 +111,7 @@ void ServerDocuments::lose(const std::string& reason) {
     identifying_ = 0;
     sentIdentity_ = nullptr;
     socket_.disconnect();
+    partOf_ = 0;
     state<ServerSignIn>().nonce.clear();
 
     for (Request& request : requests_) request.isSent = false;
@@ -118,6 +119,7 @@ void ServerDocuments::lose(const std::string& reason) {
     for (const auto& [id, weak] : listeners_) {
         const auto listener = weak.lock();
         if (!listener || !std::exchange(listener->isSent, false)) continue;
+        listener->isPart = false;
         again.push_back({Request::Kind::Listen, id, {}, listener->identity, now(), {}});
     }
     requests_.insert(requests_.begin(), again.begin(), again.end());
@@ -213,6 +215,7 @@ void ServerDocuments::stopUnusedListeners() {
 void ServerDocuments::sendDueRequests() {
     if (stage_ != Stage::Welcomed || identifying_ || identity_->credentials.deviceKey.empty()) return;
     allowance_ = std::min(RequestBurst, allowance_ + (now() - std::exchange(allowedAt_, now())) * RequestsPerSecond);
+    requestNextPart();
     bool isCommitting = std::ranges::any_of(requests_, [](const auto& r) { return r.isSent && r.isCommit(); });
     for (auto request = requests_.begin(); request != requests_.end();) {
         if (!request->isSent) {
@@ -228,6 +231,22 @@ void ServerDocuments::sendDueRequests() {
         ++request;
     }
     if (identity_ != sentIdentity_) identify(identity_);
+}
+
+/// Only one part is on its way at a time, so that answers come in between on a slow line.
+void ServerDocuments::requestNextPart() {
+    if (listeners_.contains(partOf_) || allowance_ < 1) return;
+    std::shared_ptr<Listener> next;
+    for (const auto& [id, weak] : listeners_) {
+        const auto listener = weak.lock();
+        if (!listener || !listener->isPart || !listener->wantsOlder) continue;
+        if (next && next->wantsOlder < listener->wantsOlder) continue;
+        next = listener;
+        partOf_ = id;
+    }
+    if (!next) return;
+    allowance_--;
+    socket_.send(Data(Data::Map{{"type", "more"}, {"id", partOf_}}).toJson());
 }
 
 void ServerDocuments::identify(const std::shared_ptr<Identity>& identity) {
@@ -268,7 +287,7 @@ bool ServerDocuments::send(Request& request) {
 void ServerDocuments::sendListen(int64_t id, Listener& listener) {
     constexpr size_t MostKnown = 300;  // servers refuse more
     Data message = Data::Map{{"type", "listen"}, {"id", id}, {"query", toMessage(listener.query)}, {"inParts", true}};
-    if (!listener.wasCalled || listener.isPart || listener.order.size() > MostKnown) {
+    if (!listener.wasCalled || listener.order.size() > MostKnown) {
         listener.received.clear();
     } else {
         Data::List known;
@@ -374,11 +393,13 @@ void ServerDocuments::receiveSnapshot(const Data& message) {
     }
     listener->received = std::move(current);
     snapshot.changes = changesBetween(listener->known, snapshot.documents);
-    snapshot.isPart = listener->isPart = message.has("isPart");
-    if (snapshot.isPart) {
-        allowance_--;
-        socket_.send(Data(Data::Map{{"type", "more"}, {"id", message["id"]}}).toJson());
-    }
+    if (partOf_ == found->first) partOf_ = listener->wantsOlder = 0;
+    listener->isPart = message.has("isPart");
+    if (listener->isPart)
+        snapshot.loadOlder = [self = Ref(this), weak = std::weak_ptr(listener)] {
+            const auto asking = weak.lock();
+            if (self && asking && !asking->wantsOlder) asking->wantsOlder = ++self->lastWish_;
+        };
     if (std::exchange(listener->wasCalled, true) && snapshot.changes.empty()) return;
     listener->known = snapshot.documents;
     calls_.push_back([weak = std::weak_ptr(listener), snapshot = std::move(snapshot)] {

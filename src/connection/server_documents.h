@@ -57,7 +57,8 @@ private:
         bool isSent = false;                            // on this connection
         std::map<std::string, Document> received = {};  // by id
         std::vector<std::string> order = {};            // the ids of the query's result
-        bool isPart = false;                            // the server has older fields
+        bool isPart = false;     // the server has older fields, as it has said on this connection
+        int64_t wantsOlder = 0;  // the game's wish for them, by which lower numbers come first, or 0
         bool wasCalled = false;
         std::vector<Document> known = {};  // as of the last call
     };
@@ -90,6 +91,7 @@ private:
     void identify(const std::shared_ptr<Identity>&);
     bool send(Request&);
     void sendListen(int64_t id, Listener&);
+    void requestNextPart();
 
     void receive(const WebSocket::Event&);
     void receiveMessage(const Data&);
@@ -116,6 +118,8 @@ private:
     int64_t lastId_ = 0, lastCommit_ = 0;
     std::deque<Request> requests_;  // unanswered, in the order of the calls
     std::map<int64_t, std::weak_ptr<Listener>> listeners_;
+    int64_t partOf_ = 0;                                                 // the listener whose next part is on its way
+    int64_t lastWish_ = 0;                                               // for an older part
     std::shared_ptr<Identity> identity_ = std::make_shared<Identity>();  // of new requests
     std::shared_ptr<Identity> sentIdentity_;                             // of what is sent now
     int64_t identifying_ = 0;                                            // the id of an unanswered "identify", or 0

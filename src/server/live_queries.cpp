@@ -228,7 +228,8 @@ std::shared_ptr<void> LiveQueries::listen(const std::shared_ptr<LiveQuery>& prep
     const auto [entry, isNew] = queries_.try_emplace(prepared->text, prepared);
     const std::shared_ptr<LiveQuery>& live = entry->second;
     if (isNew) watching_[live->watched].insert(live.get());
-    const int parts = form.inParts && !form.known && newestOf(live->query.collection) ? 1 : 0;
+    const bool isInParts = form.inParts && newestOf(live->query.collection);
+    const int parts = !isInParts ? 0 : form.known ? partsIn(*form.known) : 1;
     const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id, nullptr,
                                                      form.inParts, parts);
     live->listeners[{listener->senderName, listener.get()}] = listener;

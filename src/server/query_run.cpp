@@ -74,6 +74,12 @@ bool canAffect(const std::vector<StoredDocument>& changed, const Query& query, c
     });
 }
 
+int partsIn(const KnownResult& known) {
+    const auto isPart = [](const auto& entry) { return entry.version < 0; };  // see QueryRun::newestParts()
+    const auto found = std::ranges::find_if(known.documents, isPart);
+    return found == known.documents.end() ? 0 : int(-(found->version % (MostParts + 1)));
+}
+
 QueryRun::QueryRun(const Query& query, std::shared_ptr<const KnownResult> earlier, std::shared_ptr<KnownTexts> known,
                    KnownTexts::Payer payer)
     : latest(std::move(earlier)),

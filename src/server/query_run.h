@@ -62,6 +62,8 @@ bool canAffect(const std::vector<StoredDocument>& changed, const Query&, const K
 
 /// How many parts of a chat a player may ask for one after the other. By then it has all of it.
 inline constexpr int MostParts = 999;
+/// Returns how many parts of a chat the game has, or 0 for all.
+int partsIn(const KnownResult&);
 
 /// A worker thread calls read(), and nothing else uses the run meanwhile.
 class QueryRun {

@@ -101,6 +101,15 @@ TEST_F(LiveQueries, ALongChatBeginsWithItsNewestMessages) {
     const Document newest = documentFrom(first["documents"].list().at(0));
     EXPECT_TRUE(newest.fields.has("1599"));
     EXPECT_FALSE(newest.fields.has("1000"));
+    Data::List known;
+    for (const Data& each : first["documents"].list())
+        known.push_back(Data::List{documentFrom(each).id(), each["version"]});
+    PlayerClient withPart(server.address(), "ann", "ann");
+    ChatReader{withPart}.listen(Chat, {{"inParts", true}, {"known", known}});
+    const Data same = withPart.readMessage();
+    EXPECT_EQ(idsIn(same, "documents"), "") << "after an interruption, only what has changed is sent";
+    EXPECT_TRUE(same.has("isPart"));
+
     say("bob", "1700", "meanwhile");
     chat.read(std::move(first));
     EXPECT_LE(chat.parts, 6);  // the message of meanwhile can come in a part of its own
@@ -108,8 +117,7 @@ TEST_F(LiveQueries, ALongChatBeginsWithItsNewestMessages) {
     for (const auto& [id, document] : chat.documents)
         EXPECT_EQ(document.fields.map().size(), id == "bob" ? 602U : 601U) << id;
 
-    // After an interruption, only what has changed is sent.
-    Data::List known;
+    known.clear();  // the same for the whole chat
     for (const auto& [id, document] : chat.documents) known.push_back(Data::List{id, document.version});
     PlayerClient again(server.address(), "ann", "ann");
     ChatReader{again}.listen(Chat, {{"known", known}});

@@ -150,7 +150,8 @@ struct DocumentChange {
 struct Snapshot {
     std::vector<Document> documents;      // the query's current result
     std::vector<DocumentChange> changes;  // since the last snapshot: removals first, then in the query's order
-    bool isPart = false;                  // older fields of the documents are on their way
+    /// Loads more of a long chat, which comes with another snapshot. Null when nothing older is missing.
+    std::function<void()> loadOlder = {};
 };
 
 /// Returns the differences between two results of a query.

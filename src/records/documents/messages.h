@@ -6,7 +6,7 @@
 //     {"type": "snapshot", "id": 5, "documents": [the changed ones], "order": [all ids, if they changed]}
 //         A document with "since" has only the fields that have changed since that version, and the names of "removed"
 //         ones. Long texts are "edited": [[0, 900], "new", [950, 80]] keeps these bytes of the earlier text.
-//         With "isPart", older fields are missing, and the game asks for "more".
+//         With "isPart", older fields are missing, and the game may ask for "more".
 // The game:
 //     {"type": "identify", "id": 1, "protocol": 1, "run": ..., "deviceKey": ..., "accounts": [...], "player": ...}
 //     {"type": "get", "id": 2, "paths": [...]}

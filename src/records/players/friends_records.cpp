@@ -58,13 +58,18 @@ GameFriendChatData* GameFriendshipData::find(const GameFriendChatData& message) 
     return found == gameFriendChatDatas.end() ? nullptr : &*found;
 }
 
+int64_t GameFriendshipData::lastSeenBy(const std::string& userID) const {
+    const auto place = size_t(std::ranges::find(friendIds, userID) - friendIds.begin());
+    return place < lastSeenMessageTime.size() ? lastSeenMessageTime[place] : 0;
+}
+
 int GameFriendshipData::GetNewMessagesCount(const std::string& userID) const {
     const auto& chat = gameFriendChatDatas;
-    const auto place = size_t(std::ranges::find(friendIds, userID) - friendIds.begin());
-    if (place >= lastSeenMessageTime.size() || lastSeenMessageTime[place] == 0) return int(chat.size());
+    const int64_t lastSeen = lastSeenBy(userID);
+    if (lastSeen == 0) return int(chat.size());
     // A dishonest friend may have given several messages the same time.
     const auto newestFirst = chat | std::views::reverse;
-    const auto seen = std::ranges::find(newestFirst, lastSeenMessageTime[place], &GameFriendChatData::chatTime);
+    const auto seen = std::ranges::find(newestFirst, lastSeen, &GameFriendChatData::chatTime);
     return seen == newestFirst.end() ? 0 : int(seen - newestFirst.begin());
 }
 

@@ -77,6 +77,7 @@ struct GameFriendshipData {
     bool hasFriend(const std::string& userId) const;
     void add(GameFriendChatData);                         // in the next free second; the sender has seen it
     GameFriendChatData* find(const GameFriendChatData&);  // by sender, time and type; null if there is none
+    int64_t lastSeenBy(const std::string& userID) const;  // a message's time, or 0
     int GetNewMessagesCount(const std::string& userID) const;
     /// Does nothing if there is no message of that time.
     void OnSetLastSeenMessage(const std::string& userId, int64_t messageTime);

@@ -119,6 +119,7 @@ std::vector<ChatMessage> GameFriendChatPopUpController::messages() const {
 void GameFriendChatPopUpController::showMessages() {
     std::vector<ChatMessage> rows = messages();
     std::erase_if(rows, [](const ChatMessage& message) { return !canShowMessage(*message, ChatKind::Private); });
+    state<GameFriendsManager>().loadOlderMessages(shown_.friendshipUniqueID);
     const ChatLoading loading = state<GameFriendsManager>().loading(shown_.friendshipUniqueID);
     NoRecordFound->object().setActive(rows.empty());
     NoRecordFound->say(loading == ChatLoading::None ? translatable("Say hello to your playmate!")

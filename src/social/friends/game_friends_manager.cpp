@@ -169,7 +169,7 @@ void GameFriendsManager::ClearManagerData() {
     friendships_.clear();
     friendsDocument_ = {};
     mayAddToChats_ = true;
-    partial_.clear();
+    loadOlder_.clear();
     missing_.clear();
     userGameFriendsData = {};
     myGameFriendshipsData.clear();
@@ -244,8 +244,11 @@ void GameFriendsManager::receiveFriendship(const std::string& id, const Snapshot
     if (!received || !isOurs) return;
     std::erase_if(myGameFriendshipsData, isThis);
     myGameFriendshipsData.push_back(*received);
-    partial_.erase(id);
-    if (snapshot.isPart) partial_.insert(id);
+    loadOlder_.erase(id);
+    if (snapshot.loadOlder) loadOlder_[id] = snapshot.loadOlder;
+    const int64_t lastSeen = received->lastSeenBy(player_);
+    if (std::ranges::count(received->gameFriendChatDatas, lastSeen, &GameFriendChatData::chatTime) == 0)
+        loadOlderMessages(id);  // so that the new ones can be counted
     onGameFriendshipDataChanged.raise();
 }
 
@@ -275,7 +278,10 @@ const GameFriendshipData* GameFriendsManager::GetGameFriendshipDataWithFriendShi
 ChatLoading GameFriendsManager::loading(const std::string& friendshipId) const {
     if (!GetGameFriendshipDataWithFriendShipId(friendshipId))
         return missing_.contains(friendshipId) ? ChatLoading::None : ChatLoading::All;
-    return partial_.contains(friendshipId) ? ChatLoading::Older : ChatLoading::None;
+    return loadOlder_.contains(friendshipId) ? ChatLoading::Older : ChatLoading::None;
+}
+void GameFriendsManager::loadOlderMessages(const std::string& friendshipId) {
+    if (const auto found = loadOlder_.find(friendshipId); found != loadOlder_.end()) found->second();
 }
 int GameFriendsManager::unreadMessages() const {
     int count = 0;

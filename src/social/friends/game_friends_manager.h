@@ -34,6 +34,8 @@ public:
     bool isInitialized = false;  // the friends document has arrived, so the data below can be trusted
     bool isLoading() const { return !isInitialized || loadingPlayers_ > 0; }  // friends are on their way
     ChatLoading loading(const std::string& friendshipId) const;
+    /// A long chat begins with its newest messages. While it is open, call this after each change to load all others.
+    void loadOlderMessages(const std::string& friendshipId);
 
     UserGameFriendsData userGameFriendsData;
     std::vector<GameFriendshipData> myGameFriendshipsData;
@@ -97,9 +99,9 @@ private:
 
     std::string player_;  // whose friends these are
     Listening friends_;
-    Document friendsDocument_;       // as last received
-    bool mayAddToChats_ = true;      // false on an earlier server
-    std::set<std::string> partial_;  // the chats whose older messages are on their way
+    Document friendsDocument_;                                // as last received
+    bool mayAddToChats_ = true;                               // false on an earlier server
+    std::map<std::string, std::function<void()>> loadOlder_;  // for each chat that isn't complete
     std::set<std::string> missing_;  // the chats that don't exist, although a friend names them
     int loadingPlayers_ = 0;
     std::map<std::string, Listening> friendships_;  // by the friendship's id

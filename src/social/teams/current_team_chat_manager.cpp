@@ -42,7 +42,8 @@ void CurrentTeam_ChatManager::FlusOldChatPanel() {
 }
 
 void CurrentTeam_ChatManager::receive(const Snapshot& snapshot) {
-    loading_ = snapshot.isPart ? ChatLoading::Older : ChatLoading::None;
+    loading_ = snapshot.loadOlder ? ChatLoading::Older : ChatLoading::None;
+    if (snapshot.loadOlder) snapshot.loadOlder();
     senders_ = snapshot.documents;
     rebuild();
     std::vector<std::string> unknown;

@@ -1,0 +1,72 @@
+// Private chats of hundreds of messages, on a server.
+#include "accounts/identity/identity.h"
+#include "connection/cloud.h"
+#include "connection/server_documents.h"
+#include "core/store/db_keys.h"
+#include "core/store/sprefs.h"
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
+#include "server/memory_store.h"
+#include "server/running_server.h"
+#include "social/friends/game_friends_manager.h"
+#include "support/cutting_proxy.h"
+#include "support/game_test.h"
+#include "support/given_back_end.h"
+#include "support/step_until.h"
+
+namespace vantorel {
+namespace {
+
+struct LongPrivateChats : GameTest {
+    static constexpr size_t Length = GameFriendshipData::LongestChat;
+    const std::shared_ptr<MemoryStore> store = std::make_shared<MemoryStore>();
+    const RunningServer server{store};
+    CuttingProxy line;
+    GameFriendsManager& friends = state<GameFriendsManager>();
+
+    /// Ann has read all but the last messages of each friend.
+    LongPrivateChats() {
+        UserGameFriendsData list;
+        Batch batch;
+        batch.set(saveMappings() / "ann", {{MappingDeviceField, deviceIdOf("phone")}});
+        for (const auto& [name, count] : std::map<std::string, int>{{"bob", 3}, {"cem", 400}}) {
+            GameFriendshipData chat{name, {name, "ann"}, 1, {}, {0, int64_t(Length) - count}};
+            for (size_t i = 1; i <= Length; i++)
+                chat.gameFriendChatDatas.push_back({name, int64_t(i), 2, "How are you?"});
+            list.gameFriends.push_back({name, name});
+            batch.set(FriendDocuments::UserGameFriendshipDataBase() / name, FriendDocuments::fields(chat));
+        }
+        store->write(batch.set(FriendDocuments::UserGameFriendDataBase() / "ann", FriendDocuments::fields(list)));
+
+        line.forwardTo({server.address()});
+        connectThrough(std::make_unique<ServerDocuments>(line.address()));
+        SPrefs::SetString(DBKeys::Login_UserID, "ann");
+        SPrefs::SetBool(DBKeys::IsNewFormat, true);
+        SPrefs::SetString("Google", "ann@example.com");
+        state<Identity>().start("phone");
+        state<FirebaseCommonInitilizer>().InitializeFirebase();
+        friends.InitializeGameFriendsManagerData();
+    }
+    size_t loaded(const std::string& name) const {
+        const auto* const chat = friends.GetGameFriendshipDataWithFriendShipId(name);
+        return chat ? chat->gameFriendChatDatas.size() : 0;
+    }
+    int unread(const std::string& name) const {
+        const auto* const chat = friends.GetGameFriendshipDataWithFriendShipId(name);
+        return chat ? chat->GetNewMessagesCount("ann") : 0;
+    }
+};
+
+TEST_F(LongPrivateChats, LoadOnlyWhatIsNewUntilTheyAreOpened) {
+    stepUntil([&] { return unread("bob") == 3 && unread("cem") == 400; });
+    EXPECT_LT(loaded("bob"), 200U);
+
+    friends.onGameFriendshipDataChanged.listen([&] { friends.loadOlderMessages("bob"); });
+    friends.loadOlderMessages("bob");
+    line.cut();
+    stepUntil([&] { return loaded("bob") == Length; });
+    EXPECT_EQ(friends.loading("bob"), ChatLoading::None);
+}
+
+}  // namespace
+}  // namespace vantorel

@@ -30,9 +30,6 @@ std::string errorOf(const PGconn* connection) {
     return text;
 }
 
-/// The name of a prepared statement.
-std::string nameOf(const std::string& sql) { return Cryptor::Hash(sql); }
-
 }  // namespace
 
 Rows::Rows(PGresult* result) : result_(result, PQclear) {}
@@ -107,11 +104,11 @@ std::vector<Rows> Database::runTogether(const std::vector<Statement>& statements
     check(PQenterPipelineMode(connection));
     std::vector<const std::string*> sent;  // the statement that is prepared, or null for one that runs
     for (const auto& [sql, values, binaryValue] : statements) {
-        const std::string name = nameOf(sql);
-        if (!prepared_.contains(sql)) {
+        std::string& name = prepared_[sql];
+        if (name.empty()) {
+            name = Cryptor::Hash(sql);
             check(PQsendPrepare(connection, name.c_str(), sql.c_str(), 0, nullptr));
             sent.push_back(&sql);
-            prepared_.insert(sql);
         }
         std::vector<const char*> texts;
         std::vector<int> lengths, areBinary(values.size(), 0);

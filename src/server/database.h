@@ -12,7 +12,7 @@
 #include <stdexcept>
 #include <string>
 #include <string_view>
-#include <unordered_set>
+#include <unordered_map>
 #include <vector>
 
 struct pg_conn;
@@ -72,7 +72,7 @@ private:
     pg_result* nextResult(std::exception_ptr& ended);
 
     std::shared_ptr<pg_conn> connection_;
-    std::unordered_set<std::string> prepared_;
+    std::unordered_map<std::string, std::string> prepared_;  // the names of the statements, by their texts
     bool isEndingReading_ = false;
 };
 

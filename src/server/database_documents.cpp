@@ -190,11 +190,15 @@ std::set<DocumentPath> proofsOf(const Caller& caller) {
 }
 
 std::set<DocumentPath> neededBy(const Caller& caller, const DocumentPath& path, bool writes) {
+    Caller trusted = caller;
+    trusted.needsAccount = false;  // or the rules would miss the account, and look up nothing else
     return lookedUpBy([&](const DocumentLookup& look) {
         const Document empty{path, Data::Map(), 0};
         isAllowed(
-            {caller, caller.claimedPlayer, writes, empty, empty, look, look, [](const Query&) { return false; }, {}});
+            {trusted, caller.claimedPlayer, writes, empty, empty, look, look, [](const Query&) { return false; }, {}});
         if (!writes) membersOf(path.collection(), look);
+        Document written = empty;
+        if (const auto* const tidy = writes ? tidyingOf(path) : nullptr) (*tidy)(written, 0, look, {});
     });
 }
 

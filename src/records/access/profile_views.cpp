@@ -65,9 +65,9 @@ const DocumentRule visits("FBLeaderBoardNew/LeaderBoard/LBVisitors/*", [](const 
     if (visitor.empty() || !access.writes) return false;
     if (!access.after.exists()) return visitor == visited;
     if (!mayWriteToOthers(access)) return false;
-    Data::Map expected = access.before.exists() ? access.before.fields.map() : Data::Map();
-    return visitor != visited && expected.size() < MostVisitors && expected.emplace(visitor, true).second &&
-           access.after.fields == expected && access.otherBefore(Paths::GetLBUserData(visited)).exists();
+    return access.otherBefore(Paths::GetLBUserData(visited)).exists() && visitor != visited &&
+           access.after.fields.map().size() <= MostVisitors && !access.before.fields.has(visitor) &&
+           access.after[visitor] == true && changedFields(access) == std::set{visitor};
 });
 
 }  // namespace

@@ -21,13 +21,21 @@ bool hasRole(const Access& access, const char* role, const std::string& player, 
 }  // namespace
 
 std::set<std::string> changedFields(const Access& access) {
+    static const Data::Map None;
+    const Data::Map& before = access.before.exists() ? access.before.fields.map() : None;
+    const Data::Map& after = access.after.exists() ? access.after.fields.map() : None;
     std::set<std::string> changed;
-    for (const Document* document : {&access.before, &access.after})
-        if (document->exists())
-            for (const auto& [field, value] : document->fields.map())
-                if (access.before.fields.has(field) != access.after.fields.has(field) ||
-                    access.before[field] != access.after[field])
-                    changed.insert(field);
+    // Both are in order, and famous players have thousands of visitors.
+    for (auto old = before.begin(), now = after.begin(); old != before.end() || now != after.end();) {
+        if (now == after.end() || (old != before.end() && old->first < now->first)) {
+            changed.insert((old++)->first);
+        } else if (old == before.end() || now->first < old->first) {
+            changed.insert((now++)->first);
+        } else {
+            if (old->second != now->second) changed.insert(now->first);
+            ++old, ++now;
+        }
+    }
     return changed;
 }
 bool changesOnly(const Access& access, std::set<std::string> allowed) {
@@ -57,8 +65,9 @@ std::vector<std::string> listedBy(const DocumentLookup& look, const std::string&
     return TeamDetail::memberIdsIn(look(Paths::GetLBTeamData(team)).fields);
 }
 bool isMember(const DocumentLookup& look, const std::string& player, const std::string& team) {
-    return !player.empty() && !team.empty() && teamOf(look, player) == team &&
-           std::ranges::count(listedBy(look, team), player) > 0;
+    if (player.empty() || team.empty()) return false;
+    const std::vector<std::string> listed = listedBy(look, team);  // always, so that a store knows what to read
+    return teamOf(look, player) == team && std::ranges::count(listed, player) > 0;
 }
 bool areTeamMates(const Access& access, const std::string& a, const std::string& b) {
     const std::string team = teamOf(access.otherBefore, a);

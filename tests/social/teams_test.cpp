@@ -195,7 +195,9 @@ TEST_F(TeamTest, AnnFoundsAPrivateTeamAndBobInheritsIt) {
     TeamForm form = teamForm("Chefs");
     form.requiredLevel = 15;
     EXPECT_FALSE(act(bob, [&] { return TeamMembership::edit(form); })) << "only the leader may";
+    const int queries = ann.connection->queries;
     EXPECT_TRUE(act(ann, [&] { return TeamMembership::edit(form); }));
+    EXPECT_EQ(ann.connection->queries, queries) << "the whole chat would take a slow line half a minute";
     EXPECT_EQ(team(cooks).TeamName, "Chefs");
     EXPECT_TRUE(join(cy, cooks));
     expectMembers({&ann, &bob, &cy}, ann.id);

@@ -24,6 +24,7 @@ public:
     void FlusOldChatPanel();  // stops, and forgets the messages
 
     ChatLoading loading() const { return loading_; }
+    const std::vector<Document>& senders() const { return senders_; }  // all of them, with the loaded messages
     /// Returns the document with a player's messages as it was last received, or one without a path.
     Document messagesOf(const std::string& team, const std::string& player) const;
     /// Returns the messages as the list shows them: the founding notice, the others by time, and the requests to join.

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "connection/cloud.h"
+#include "core/waiting.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
@@ -11,6 +12,7 @@
 #include "social/data/document_changes.h"
 #include "social/data/leaderboard_delegates.h"
 #include "social/data/user_manager.h"
+#include "social/teams/current_team_chat_manager.h"
 #include "social/teams/team_change.h"
 #include "social/teams/team_membership.h"
 #include "social/teams/team_repair.h"
@@ -21,6 +23,8 @@ namespace vantorel {
 namespace {
 
 using Paths = FirebaseDocumentPaths;
+
+constexpr double LongestLoading = 20;  // real seconds until the chat's first part has come
 
 std::vector<DocumentPath> playersIn(const std::vector<std::string>& ids) {
     std::vector<DocumentPath> paths;
@@ -134,6 +138,26 @@ Refusal applyForm(const TeamDocuments& found, Batch& batch, const std::string& i
     return "";
 }
 
+/// Returns who has asked to join, or nothing when the store doesn't answer. The chat of the members can be long, so the
+/// game reads only what others have written.
+Answer<std::optional<std::vector<DocumentPath>>> whoHasAsked() {
+    Answer<std::optional<std::vector<DocumentPath>>> answer;
+    run(lastingHost(), [answer]() -> Routine {
+        auto& chat = state<CurrentTeam_ChatManager>();
+        chat.ListenMyTeamChat();  // unless it does already
+        const auto isLoaded = [&chat] { return chat.loading() != ChatLoading::All; };
+        co_await untilOrAtMost(LongestLoading, [&] { return isLoaded() || isSocialOff(); });
+        std::vector<DocumentPath> others, senders;
+        for (const Document& sender : chat.senders())
+            if (!CurrentTeam::Team()->lists(sender.id())) others.push_back(sender.path);
+        const auto [reply, found] = co_await documents()->get(others);
+        for (const Document& sender : found)
+            if (!withoutMessages(sender, MessageType::RequestToJoinTeamType).empty()) senders.push_back(sender.path);
+        answer.give(isLoaded() && reply ? std::optional(senders) : std::nullopt);
+    });
+    return answer;
+}
+
 /// Nothing follows a team that is neither the player's nor among the best, so it may have changed since it was loaded.
 void updateLoaded(const TeamDetail& team, const std::vector<Document>& players) {
     if (team.memberIds().empty() || team.TeamID == CurrentUser::User()->TeamID) return;
@@ -163,14 +187,12 @@ Answer<bool> TeamMembership::edit(const TeamForm& form) {
             std::vector<DocumentPath> senders;
             const bool wasPrivate = CurrentTeam::Team()->TeamType == nameOf(SelectTeamType::Private);
             if (wasPrivate && form.type == SelectTeamType::Public) {
-                const auto [reply, chat] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(id)));
-                if (!reply) {
+                const auto asked = co_await whoHasAsked();
+                if (!asked) {
                     answer.give(GetLocalizedString("Server Error, Please Modify After sometimes!"));
                     co_return;
                 }
-                for (const Document& sender : chat)
-                    if (!withoutMessages(sender, MessageType::RequestToJoinTeamType).empty())
-                        senders.push_back(sender.path);
+                senders = *asked;
             }
             std::vector<DocumentPath> paths = senders;
             for (const DocumentPath& own :

@@ -277,6 +277,32 @@ TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {
     EXPECT_FALSE(chat.isOpen());
 }
 
+TEST_F(Friends, NobodyElseTakesThePlaceOfAFriendInAnOpenChat) {
+    const std::string id = befriend();
+    SocialDevice cy{*this, "Cy"};
+    bob.use();
+    Object& object = create("social/friends/chat", world().scene());
+    auto& chat = object.need<GameFriendChatPopUpController>();
+    chat.OnOpenPopUp(bobs.myGameFriendshipsData.at(0));
+    steps(.5);
+
+    bob.connection->hasLateSnapshots = true;
+    write(Batch()
+              .merge(FriendDocuments::UserGameFriendDataBase() / bob.id,
+                     FriendDocuments::fields(UserGameFriendsData{{}, {{cy.id, id}}}))
+              .set(FriendDocuments::UserGameFriendshipDataBase() / id,
+                   FriendDocuments::fields(GameFriendshipData{id, {bob.id, cy.id}, 1, {}, {0, 0}})));
+    bob.use();
+    EXPECT_FALSE(await(bobs.SendChatToGameFriend(id, MessageType::ChatType, "Only for Ann", ann.id)));
+    EXPECT_TRUE(chat.isOpen());
+    bob.connection->hasLateSnapshots = false;
+    steps(.5);
+    bob.use();
+    EXPECT_FALSE(chat.isOpen());
+    EXPECT_EQ(bobs.GetGameFriendshipDataWithUser(ann.id), nullptr);
+    EXPECT_NE(bobs.GetGameFriendshipDataWithUser(cy.id), nullptr);
+}
+
 TEST_F(Friends, WhoHasDeletedTheirDataWaitsForNoAnswer) {
     const std::string chat = befriend();
     EXPECT_TRUE(await(friendsOf(ann).SendChatToGameFriend(chat, MessageType::ChatType, "Bye!")));

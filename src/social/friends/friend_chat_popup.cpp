@@ -75,6 +75,8 @@ void GameFriendChatPopUpController::onCreated() {
         const GameFriendshipData* const now =
             state<GameFriendsManager>().GetGameFriendshipDataWithFriendShipId(shown_.friendshipUniqueID);
         if (!isOpen() || !now) return;
+        // The friendship has ended, and another playmate has given the chat's id to a new one.
+        if (friendIdIn(*now) != friendIdIn(shown_)) return ClosePanel();
         shown_ = *now;
         showMessages();
     });

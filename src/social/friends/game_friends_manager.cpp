@@ -84,6 +84,12 @@ bool isChatOf(const Document& document, const std::string& a, const std::string&
            chat->hasFriend(b);
 }
 
+/// Another playmate, who knows the id of an ended chat, can give it to a new one.
+bool isWith(const UserGameFriendsData& list, const std::string& chat, const std::string& playmate) {
+    const GameFriend* const entry = list.friendOf(playmate);
+    return entry && entry->friendshipUniqueID == chat;
+}
+
 /// Removes friends and the requests between them and the list's owner.
 void removeFrom(Batch& batch, const Document& list, const std::vector<std::string>& others) {
     auto data = FriendDocuments::friends(list);
@@ -216,7 +222,11 @@ void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
 void GameFriendsManager::followFriendships() {
     std::erase_if(friendships_, [&](const auto& each) { return !userGameFriendsData.hasFriendship(each.first); });
     const bool ended = std::erase_if(myGameFriendshipsData, [&](const GameFriendshipData& each) {
-        return !userGameFriendsData.hasFriendship(each.friendshipUniqueID);
+        const bool isOver = std::ranges::none_of(each.friendIds, [&](const std::string& player) {
+            return isWith(userGameFriendsData, each.friendshipUniqueID, player);
+        });
+        if (isOver) friendships_.erase(each.friendshipUniqueID);
+        return isOver;
     });
     for (const GameFriend& each : userGameFriendsData.gameFriends) {
         const std::string& id = each.friendshipUniqueID;
@@ -378,7 +388,7 @@ Answer<bool> GameFriendsManager::changeChat(const ChatChange& chat) {
     if (!chat.livesFor.empty()) paths.push_back(FirebaseDocumentPaths::GetLBLifeUserData(chat.livesFor));
     return changeDocuments(chat.operation, paths, [chat, me = player_](const auto& found) -> std::optional<Batch> {
         auto data = FriendDocuments::friendship(found[0]);
-        if (!data || !chat.change(*data)) return {};
+        if (!data || (!chat.playmate.empty() && !data->hasFriend(chat.playmate)) || !chat.change(*data)) return {};
         Batch batch;
         batch.update(found[0].path, FriendDocuments::fields(*data));
         if (found.size() > 1) LifeReqSendGetFunctionality::addLife(batch, found[1], me);
@@ -396,7 +406,11 @@ Answer<bool> GameFriendsManager::addToChat(const ChatChange& chat) {
     const auto reply = std::make_shared<Reply>();
     const auto sent = changeDocuments(
         chat.operation, {unchanged},
-        [chat, givesLife, me = player_](const auto& found) {
+        [chat, givesLife, me = player_](const auto& found) -> std::optional<Batch> {
+            if (!chat.playmate.empty()) {
+                const auto friends = FriendDocuments::friends(found[0]);
+                if (!friends || !isWith(*friends, chat.friendshipId, chat.playmate)) return {};
+            }
             Batch batch;
             batch.update(friendship(chat.friendshipId), chat.added);
             if (givesLife) LifeReqSendGetFunctionality::addLife(batch, found[0], me);
@@ -416,13 +430,13 @@ Answer<bool> GameFriendsManager::addToChat(const ChatChange& chat) {
 }
 
 Answer<bool> GameFriendsManager::SendChatToGameFriend(const std::string& friendshipId, MessageType type,
-                                                      const std::string& text) {
+                                                      const std::string& text, const std::string& playmate) {
     const GameFriendChatData message{player_, UserManager::unixNow(), int(type), text};
     const auto add = [message](GameFriendshipData& data) {
         data.add(message);
         return true;
     };
-    return addToChat({"SendChatToGameFriend", friendshipId, add, FriendDocuments::added(message)});
+    return addToChat({"SendChatToGameFriend", friendshipId, add, FriendDocuments::added(message), "", playmate});
 }
 
 Answer<bool> GameFriendsManager::SendTeamInviteToFriend(const std::string& userID) {

@@ -73,7 +73,9 @@ public:
 
     // ---- private chats
 
-    Answer<bool> SendChatToGameFriend(const std::string& friendshipId, MessageType, const std::string& text);
+    /// With a playmate, it fails when the chat is somebody else's by now.
+    Answer<bool> SendChatToGameFriend(const std::string& friendshipId, MessageType, const std::string& text,
+                                      const std::string& playmate = "");
     Answer<bool> SendTeamInviteToFriend(const std::string& userID);
     Answer<bool> DeleteFriendChatData(const std::string& friendshipId, const GameFriendChatData&);
     /// Stores that the player has seen all messages.
@@ -88,6 +90,7 @@ private:
         std::function<bool(GameFriendshipData&)> change;  // returns whether it has changed anything
         FieldValues added = {};                           // the same for addToChat
         std::string livesFor = {};                        // a player who also gets a life
+        std::string playmate = {};                        // if set, only in the chat with this one
     };
     Answer<bool> changeChat(const ChatChange&);
     /// Sends only what is added. An earlier server refuses that, and gets the whole chat.

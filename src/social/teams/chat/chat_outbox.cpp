@@ -105,9 +105,9 @@ Answer<std::optional<std::vector<ChatMessage>>> messagesInStore(const UnsentMess
 
 Answer<bool> commit(const UnsentMessage& unsent) {
     const MessageTypesClass& message = unsent.message;
-    return unsent.isPrivate
-               ? state<GameFriendsManager>().SendChatToGameFriend(unsent.chat, message.type(), message.Message)
-               : Team_Chat_Operations::PostMessage(message);
+    return unsent.isPrivate ? state<GameFriendsManager>().SendChatToGameFriend(unsent.chat, message.type(),
+                                                                               message.Message, unsent.playmate)
+                            : Team_Chat_Operations::PostMessage(message);
 }
 
 }  // namespace

@@ -15,6 +15,9 @@ std::unique_ptr<Database> ConnectionPool::connect() const {
         "SET statement_timeout = '8s'; SET idle_in_transaction_session_timeout = '8s';"
         "SELECT set_config(name, 'lz4', false) FROM pg_settings"
         " WHERE name = 'default_toast_compression' AND 'lz4' = ANY (enumvals)");
+    // PostgreSQL's process would return its memory to the system after each longer statement, and ask for it again with
+    // the next, which takes a third of its time. With the GNU C library, it keeps a megabyte once a text was that long.
+    database->runScript("SELECT length(repeat('-', 1000000))");
     return database;
 }
 

@@ -123,10 +123,9 @@ void apply(const Batch::Write& write, Document& document, Date time) {
     }
     if (write.kind == Batch::Kind::Set || !document.exists()) document.fields = Data::Map();
     Data::Map& fields = document.fields.map();
-    for (const auto& [name, value] : write.fields) {
-        // These numbers have no form in JSON, so a server gets a null for them.
-        const bool isInfinite = value.data.isNumber() && !std::isfinite(value.data.asNumber());
-        const Data data = isInfinite ? Data() : value.data;
+    for (const auto& [sentName, value] : write.fields) {
+        const Data field = stored(Data::Map{{sentName, value.data}});
+        const auto& [name, data] = *field.map().begin();
         switch (value.kind) {
             case FieldValue::Kind::Data:
                 fields[name] = data;
@@ -342,12 +341,8 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
             (size.bytes > 2 * mostBytes(path) || size.values > size_t(limits.documentValues) + room))
             return requester.mayRead(*change.before) ? Reply{Error::Failed, path.text() + " grows too large"}
                                                      : requester.denied("write", path);
+        WorkMeter::count(size.values);
         change.json = change.after.fields.toJson();
-        try {
-            change.after.fields = Data::fromJson(change.json);
-        } catch (const DataError& error) {
-            if (result) result = {Error::Failed, path.text() + ": " + error.what()};
-        }
     }
     const DocumentLookup committed = [&](const DocumentPath& path) -> const Document& {
         WorkMeter::count(0);

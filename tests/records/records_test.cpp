@@ -86,12 +86,24 @@ TEST_F(Records, OthersGetNoPhotoOrQuestThatTheirGamesWouldNotShow) {
     EXPECT_EQ(shownOfPlayer(longInMessages).size(), 1U);
     std::string invisible;
     for (int i = 0; i < 900; i++) invisible += "\u200B";
-    EXPECT_EQ(shownOfPlayer({{"TeamID", invisible}}), (Data::Map{{"TeamID", ""}}));
-    EXPECT_EQ(shownOfPlayer({{"Slogan", "\1Hi"},
-                             {"Gender", std::string(30, 'x')},
-                             {"Help", std::string(30, 'x')},
-                             {"SetCompleted", "12"}}),
-              (Data::Map{{"Gender", std::string(30, 'x')}, {"SetCompleted", "12"}, {"Slogan", " Hi"}}));
+    EXPECT_EQ(shownOfPlayer({{"TeamID", invisible}}), Data::Map());
+}
+
+TEST_F(Records, OthersGetValuesAsTheirGamesReadThemAndNoneThatEqualsAMissingOne) {
+    const Data::Map record{
+        {"Country", ""},    {"Gender", std::string(30, 'x')}, {"Help", -8.3e300},     {"IsActive", 7},
+        {"IsVIP", "True"},  {"ReachLevel", 2'000'000'000},    {"SetCompleted", "12"}, {"SinceLoginDate", 0},
+        {"Slogan", "\1Hi"}, {"TrmScrore", "twelve"}};
+    const Data::Map shown = shownOfPlayer(record);
+    EXPECT_EQ(
+        shown,
+        (Data::Map{
+            {"Country", ""}, {"IsVIP", true}, {"ReachLevel", 1'000'000}, {"SetCompleted", 12}, {"Slogan", " Hi"}}));
+    Data::Map seen = LBUserDetail(record, "7").ToDictionary();
+    seen.erase("Gender");
+    Data::Map same = LBUserDetail(shown, "7").ToDictionary();
+    same.erase("Gender");
+    EXPECT_EQ(same, seen);
 }
 
 TEST_F(Records, StrangeTextsAndNumbersBecomeOnesThatCanBeShown) {

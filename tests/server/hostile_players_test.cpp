@@ -54,8 +54,7 @@ TEST_F(HostilePlayers, LeaderboardsStayLight) {
               (Data::Map{{"Country", "India"},
                          {"DisplayName", letters + std::string(22, 'x')},
                          {"ReachLevel", 6},
-                         {"Slogan", std::string(40, 'x')},
-                         {"TeamID", ""}}));
+                         {"Slogan", std::string(40, 'x')}}));
 
     // The game takes the player's own record from any list.
     seen = eve.listen(Best);

@@ -14,8 +14,6 @@ namespace {
 
 using Names = std::unordered_set<std::string_view>;
 
-constexpr size_t LongestNumber = 20, LongestText = 40;
-
 /// All else is the progress that a player's document takes to the player's other devices.
 const Names ofPlayer{"AvtarFrame",
                      "AvtarPic",
@@ -55,18 +53,23 @@ const Names ofPlayer{"AvtarFrame",
                      "seasonPassCompleteTime",
                      "seasonPassStartTime"};
 
-/// Short texts. Fields that neither this nor the next two lists name are numbers, truths and times.
-const Names texts{"FBUserID", "Gender", "seasonPassCompleteTime", "seasonPassStartTime"};
+// Fields that are in none of the next lists are numbers.
+const Names truths{"IsActive", "IsAllLevelCompleted", "IsPurchasedCookPass", "IsSelectFBPhoto", "IsVIP"};
 
 /// Texts that are cut, with their greatest length in letters.
-const std::unordered_map<std::string_view, size_t> shortened{{"DisplayName", 24}, {"Slogan", 40}, {"Country", 60}};
+const std::unordered_map<std::string_view, size_t> shortened{{"DisplayName", 24}, {"Slogan", 40}};
 
-/// Other texts that may be longer than most, in bytes. A part of them would be of no use.
-const std::unordered_map<std::string_view, size_t> longer{
-    {"FBProfilePicUrl", 500},
-    {"GoogleProfileUrl", 500},
+/// Texts of which a part would be of no use, with their greatest length in bytes.
+const std::unordered_map<std::string_view, size_t> texts{
+    {"Country", 60},
+    {"FBProfilePicUrl", 300},
+    {"FBUserID", 24},
+    {"Gender", 24},
+    {"GoogleProfileUrl", 300},
     {"TeamID", 3000},  // of any team, or its members could neither leave nor be removed
-    {"TeamQuestPrefsDatastring", 2000}};
+    {"TeamQuestPrefsDatastring", 2000},
+    {"seasonPassCompleteTime", 24},
+    {"seasonPassStartTime", 24}};
 
 /// Earlier versions of the game load any photo.
 const Names photos{"FBProfilePicUrl", "GoogleProfileUrl"};
@@ -78,34 +81,36 @@ const std::unordered_map<std::string_view, int64_t> days{
     {"SinceLoginDate", Span::days(1).ticks},       {"TeamTrmScoreDate", Span::days(1).ticks},
     {"TrmScoreDate", Span::days(1).ticks},         {"WeeklyLeaderBoardDate", Span::days(1).ticks}};
 
-/// Team-mates add these up, so nobody can have less than nothing.
-const Names counts{"ReachLevel", "Request"};
+template <class Value>
+Value read(const Data& value) {
+    Value result{};
+    readField(value, result);
+    return result;
+}
 
-/// Returns null for a value that isn't shown.
+/// Returns the value as games read it, so that nobody can make it longer. Null stands for one that isn't shown, or that
+/// equals a missing one.
 Data shownValue(const std::string& name, const Data& value) {
-    if (counts.contains(name) && !value.isNull()) {
-        int count = 0;
-        readField(value, count);
-        return std::max(count, 0);
+    const auto unlessEmpty = [](auto shown) { return shown == decltype(shown)() ? Data() : Data(std::move(shown)); };
+    if (truths.contains(name)) return unlessEmpty(read<bool>(value));
+    if (const auto day = days.find(name); day != days.end()) {
+        const int64_t time = std::max<int64_t>(read<int64_t>(value), 0);
+        return unlessEmpty(time - time % day->second);
     }
-    if (const auto day = days.find(name); day != days.end() && value.isInt())
-        return value.asInt() - value.asInt() % day->second;
-    if (value.isNumber() || value.isBool()) return value;
-    if (!value.isText()) return {};
-    if (name == "TeamID" && isBlank(oneLine(value.text()))) return "";  // thousands of invisible letters are no team
-    if (const auto cut = shortened.find(name); cut != shortened.end())
-        return firstLetters(oneLine(value.text()), cut->second);
-    if (photos.contains(name) && !isPhotoAddress(value.text())) return {};
-    const auto longest = longer.find(name);
-    const size_t most = longest != longer.end() ? longest->second : texts.contains(name) ? LongestText : LongestNumber;
-    return lengthInJson(value.text()) > most ? Data() : value;
+    const auto cut = shortened.find(name);
+    const auto longest = texts.find(name);
+    if (cut == shortened.end() && longest == texts.end()) return unlessEmpty(std::max(read<int>(value), 0));
+    if (name == "Country" && value == "") return value;  // games read it as the default country
+    std::string text = read<std::string>(value);         // thousands of invisible letters are no team
+    if (cut != shortened.end()) return unlessEmpty(firstLetters(text, cut->second));
+    if (lengthInJson(text) > longest->second || (photos.contains(name) && !isPhotoAddress(text))) return {};
+    return unlessEmpty(std::move(text));
 }
 
 template <class Value>
 Value valueOf(const Data::Map& fields, const char* name) {
-    Value value{};
-    if (const auto found = fields.find(name); found != fields.end()) readField(found->second, value);
-    return value;
+    const auto found = fields.find(name);
+    return found == fields.end() ? Value() : read<Value>(found->second);
 }
 
 /// Returns the longest fields that no game shows of this player. A hundred guests could make leaderboards so long with

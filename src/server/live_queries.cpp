@@ -83,6 +83,8 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     double seconds = std::numeric_limits<double>::infinity();  // that the last run took
     bool isChanged = false;                                    // since the last run for all listeners
     const bool isIndexed = query.id.empty() && vantorel::isIndexed(query.collection);
+    const bool isLeaderboard = isIndexed && query.maxResults > 0;  // or a search; a team's members have no limit
+    Connection::Kind kind() const { return isLeaderboard ? Connection::Kind::Leaderboard : Connection::Kind::Usual; }
     Time nextRun = {};        // for new listeners
     Time nextRunForAll = {};  // for changes
     Time delayedUntil = {};
@@ -432,9 +434,10 @@ void LiveQueries::pauseAfter(const std::shared_ptr<Listener>& listener, size_t b
 
 /// Leaves out a slow client until it has read what it has. It then gets the latest result, without those between.
 bool LiveQueries::isBehind(const std::shared_ptr<Listener>& listener) {
-    if (listener->isBehind || !listener->connection->isBehind()) return listener->isBehind;
+    const Connection::Kind kind = listener->live->kind();
+    if (listener->isBehind || !listener->connection->isBehind(kind)) return listener->isBehind;
     listener->isBehind = true;
-    listener->connection->whenRead([this, weak = std::weak_ptr(listener)] { resume(weak); });
+    listener->connection->whenRead([this, weak = std::weak_ptr(listener)] { resume(weak); }, kind);
     return true;
 }
 
@@ -450,9 +453,8 @@ void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> deli
     live.payer = listeners[random_() % listeners.size()];
     live.latest = delivery->run.latest;
     if (live.isIndexed && delivery->isForAll)
-        live.nextRunForAll += std::min<steady_clock::duration>(
-            delivery->run.longestChange * 1s / ListBytesPerSecond,
-            live.query.maxResults > 0 ? LongestPause : LongestPauseOfTeam);  // leaderboards and searches have a limit
+        live.nextRunForAll += std::min<steady_clock::duration>(delivery->run.longestChange * 1s / ListBytesPerSecond,
+                                                               live.isLeaderboard ? LongestPause : LongestPauseOfTeam);
     runs_--;
     deliver(std::move(delivery));
     startRuns();
@@ -494,7 +496,7 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
         }
         // Other lists that were due at the same moment have just filled the client's line. An answer to its next
         // request would wait behind all of them.
-        if (listener->known && result.message && isBehind(listener)) continue;
+        if (listener->known && !result.messages.empty() && isBehind(listener)) continue;
         const bool getsAllAgain = !listener->inParts && !live.query.id.empty() && listener->known;  // of a private chat
         if (reply && !remember(*listener, result.known))
             reply = {Reply::Error::Failed, "the client's live queries find too many documents"};
@@ -511,10 +513,11 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
         } else {
             if (result.parts == 0) listener->parts = 0;
             listener->mayAskForMore = result.parts > 0;
-            if (result.message)
+            for (const auto& message : result.messages) {
                 listener->connection->send("{\"type\":\"snapshot\",\"id\":" + std::to_string(listener->id) + ",",
-                                           result.message);
-            if (result.message && getsAllAgain) pauseAfter(listener, result.message->size());
+                                           message, live.kind());
+                if (getsAllAgain) pauseAfter(listener, message->size());
+            }
         }
     }
     if (delivery->next < delivery->listeners.size())

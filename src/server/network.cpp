@@ -1,6 +1,7 @@
 #include "server/network.h"
 
 #include <linux/sockios.h>
+#include <netinet/tcp.h>
 #include <sys/ioctl.h>
 
 #include <array>
@@ -39,6 +40,9 @@ constexpr size_t MuchUnread = 256 << 10;  // 2 s at 1 Mbit/s
 // so much of what the system has for all connections.
 constexpr size_t LongestFrame = 64 << 10;
 constexpr int SendBuffer = 64 << 10;
+// The next part of a leaderboard follows when the system has less than half of this left to send. An answer would wait
+// behind all that it has taken.
+constexpr int LittleUnsent = 16 << 10;
 // The system keeps what the server has yet to read, too. Otherwise it lets this grow to megabytes for each connection.
 constexpr int ReceiveBuffer = 128 << 10;
 // What an account or the guests of an address may send on average, and at once. The server reads no faster, so that a
@@ -67,6 +71,12 @@ struct Outgoing {
     std::array<asio::const_buffer, 2> buffers() const {
         return {asio::buffer(text), rest ? asio::buffer(*rest) : asio::const_buffer()};
     }
+};
+
+struct Unsent {
+    std::deque<Outgoing> messages = {};
+    size_t bytes = 0;
+    std::vector<std::function<void()>> whenRead = {};
 };
 
 /// A socket for both versions of the protocol says ::ffff:192.0.2.1 for an IPv4 address.
@@ -210,15 +220,18 @@ public:
             secure();  // the request names the client
     }
 
-    void send(std::string text, std::shared_ptr<const std::string> rest) override {
+    void send(std::string text, std::shared_ptr<const std::string> rest, Kind kind) override {
         if (closing_) return;
-        unsent_.push_back({std::move(text), std::move(rest)});
-        unsentBytes_ += unsent_.back().size();
-        network_.keep(unsent_.back());
+        Unsent& unsent = unsent_[size_t(kind)];
+        unsent.messages.push_back({std::move(text), std::move(rest)});
+        unsent.bytes += unsent.messages.back().size();
+        network_.keep(unsent.messages.back());
         writeNext();
     }
-    bool isBehind() const override { return unsentBytes_ > MuchUnread; }
-    void whenRead(std::function<void()> call) override { whenRead_.push_back(std::move(call)); }
+    bool isBehind(Kind kind) const override { return unsent_[size_t(kind)].bytes > MuchUnread; }
+    void whenRead(std::function<void()> call, Kind kind) override {
+        unsent_[size_t(kind)].whenRead.push_back(std::move(call));
+    }
     void setWaiting(size_t bytes) override {
         waitingBytes_ = bytes;
         countRequests();
@@ -262,15 +275,18 @@ public:
         deadline_.cancel();
         readPause_.cancel();
         stream_.next_layer().close();
-        whenRead_.clear();
-        for (const Outgoing& message : unsent_)
-            network_.release(message);  // they may still be in use, but not for long
-        unsentBytes_ = waitingBytes_ = message_.size = 0;
+        for (Unsent& unsent : unsent_) {
+            unsent.whenRead.clear();
+            for (const Outgoing& message : unsent.messages)
+                network_.release(message);  // they may still be in use, but not for long
+            unsent.bytes = 0;
+        }
+        waitingBytes_ = message_.size = 0;
         countRequests();
         leaveAddress();
         if (const auto handler = std::exchange(handler_, nullptr)) handler->onClosed();
     }
-    size_t bytes() const override { return unsentBytes_ + requestBytes_; }
+    size_t bytes() const override { return usual_.bytes + leaderboards_.bytes + requestBytes_; }
     const std::string& payer() const override { return sender_; }
     const Holder& holder() const override { return holder_; }
 
@@ -457,22 +473,31 @@ private:
 
     void writeNext() {
         if (writing_) return;
-        if (!unsent_.empty()) {
-            writing_ = true;
-            stream_.async_write(unsent_.front().buffers(), whenDone(&Peer::onWritten));
+        if (!usual_.messages.empty()) {
+            write(usual_);
         } else if (closing_) {
-            writing_ = true;
+            writing_ = &usual_;
             stream_.async_close({websocket::close_code::policy_error, reason_}, whenDone(&Peer::end));
+        } else if (!leaderboards_.messages.empty() && !std::exchange(waitsForRoom_, true)) {
+            stream_.next_layer().tcp().socket().async_wait(asio::socket_base::wait_write, whenDone(&Peer::onRoom));
         }
     }
+    void write(Unsent& unsent) {
+        writing_ = &unsent;
+        stream_.async_write(unsent.messages.front().buffers(), whenDone(&Peer::onWritten));
+    }
+    void onRoom() {
+        waitsForRoom_ = false;
+        if (!writing_ && !closing_) write(leaderboards_);
+    }
     void onWritten() {
-        writing_ = false;
-        unsentBytes_ -= unsent_.front().size();
-        network_.release(unsent_.front());
-        unsent_.pop_front();
+        Unsent& written = *std::exchange(writing_, nullptr);
+        written.bytes -= written.messages.front().size();
+        network_.release(written.messages.front());
+        written.messages.pop_front();
         writeNext();
-        if (isBehind()) return;
-        for (const auto& call : std::exchange(whenRead_, {})) call();
+        if (written.bytes > MuchUnread) return;
+        for (const auto& call : std::exchange(written.whenRead, {})) call();
     }
     void end() { disconnect(""); }
 
@@ -487,12 +512,14 @@ private:
     beast::flat_buffer buffer_;                   // of the proxy's request
     ReceivedMessage message_;                     // that is being read
     size_t room_ = 0;                             // for it in its last piece
-    std::deque<Outgoing> unsent_;
-    std::vector<std::function<void()>> whenRead_;
-    size_t unsentBytes_ = 0, waitingBytes_ = 0, requestBytes_ = 0;
+    std::array<Unsent, 2> unsent_;                // by kind
+    Unsent &usual_ = unsent_[size_t(Kind::Usual)], &leaderboards_ = unsent_[size_t(Kind::Leaderboard)];
+    Unsent* writing_ = nullptr;  // whose first message is under way
+    bool waitsForRoom_ = false;  // for the next leaderboard
+    size_t waitingBytes_ = 0, requestBytes_ = 0;
     size_t lastRead_ = 0;  // bytes that count against the address before the next ones are read
     std::string reason_;
-    bool reading_ = false, writing_ = false, closing_ = false, isGone_ = false, hasLeftAddress_ = false;
+    bool reading_ = false, closing_ = false, isGone_ = false, hasLeftAddress_ = false;
     int tlsMessages_ = 0;  // beside the requests
     RateLimit own_{OwnBytesPerSecond, OwnBytesAtOnce, std::chrono::steady_clock::now()};
     RateLimit pings_{PingsPerSecond, PingsAtOnce, std::chrono::steady_clock::now()};
@@ -586,6 +613,7 @@ void NetworkState::start(Transport::Tcp::socket_type socket) {
     socket.set_option(asio::ip::tcp::no_delay(true), gone);
     socket.set_option(asio::socket_base::send_buffer_size(SendBuffer), gone);
     socket.set_option(asio::socket_base::receive_buffer_size(ReceiveBuffer), gone);
+    socket.set_option(asio::detail::socket_option::integer<IPPROTO_TCP, TCP_NOTSENT_LOWAT>(LittleUnsent), gone);
     std::make_shared<Peer>(*this, std::move(socket))->start(from.address());
 }
 

@@ -17,11 +17,14 @@ struct Caller;
 class Connection {
 public:
     virtual ~Connection() = default;
+    /// Leaderboards are long, so they wait until all else has been sent.
+    enum class Kind { Usual, Leaderboard };
     /// Sends one message, whose second half may be shared by many players.
-    virtual void send(std::string text, std::shared_ptr<const std::string> rest = {}) = 0;
+    virtual void send(std::string text, std::shared_ptr<const std::string> rest = {}, Kind = Kind::Usual) = 0;
     /// Whether the client has yet to read much of what was sent. Then don't send more than is under way, but wait.
-    virtual bool isBehind() const = 0;
-    virtual void whenRead(std::function<void()>) = 0;  // calls back once, or never when it disconnects first
+    virtual bool isBehind(Kind = Kind::Usual) const = 0;
+    /// Calls back once, or never when the client disconnects first.
+    virtual void whenRead(std::function<void()>, Kind = Kind::Usual) = 0;
     /// Says how many bytes of the client's requests wait. While they are too many, it reads no further ones.
     virtual void setWaiting(size_t bytes) = 0;
     /// Ends the time limit that runs from the connection's start. What the client sends then counts against the

@@ -26,7 +26,8 @@ constexpr size_t MostBytes = 32 << 20;
 // Strangers can listen to a chat too, and thousands of them would hold up its messages. A leaderboard runs only once a
 // second, and its players get a message each.
 constexpr std::chrono::milliseconds MostTime(50), MostTimeOfList(500);
-constexpr size_t MostTogether = 50;  // players for whom the store reads what the access rules need
+constexpr size_t LongestPart = 16 << 10;  // of a leaderboard; answers get in between
+constexpr size_t MostTogether = 50;       // players for whom the store reads what the access rules need
 
 using Entries = std::map<std::string_view, const KnownResult::Entry*>;  // clients choose the names
 Entries entriesById(const KnownResult* result) {
@@ -34,6 +35,17 @@ Entries entriesById(const KnownResult* result) {
     if (result)
         for (const auto& entry : result->documents) entries.emplace(entry.id, &entry);
     return entries;
+}
+
+/// A game that says what it knows always gets an answer, and so finds out that this is all.
+bool isUpToDate(const std::shared_ptr<const KnownResult>& known, const KnownResult& latest) {
+    return known && !known->isClaimed && *known == latest;
+}
+
+size_t sizeOf(const std::vector<QueryRun::Text>& messages) {
+    size_t size = 0;
+    for (const auto& message : messages) size += message->size();
+    return size;
 }
 
 }  // namespace
@@ -193,10 +205,10 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
     if (delivery.parts > 0) {
         if (const auto newest = newestParts(found, delivery.parts); !newest.empty()) {
             const Shared result = resultOf(newest, delivery.known.get());
-            std::string message = differences(delivery, newest);
+            std::string message = std::move(differences(delivery, newest).front());
             message.insert(message.size() - 1, ",\"isPart\":true");
             bytes_ += message.size();
-            delivery.message = std::make_shared<const std::string>(std::move(message));
+            delivery.messages = {std::make_shared<const std::string>(std::move(message))};
             delivery.known = result;
             return;
         }
@@ -204,21 +216,22 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
     }
     if (!isLatest(found)) latest = resultOf(found, isSeenByAll_ ? latest.get() : nullptr);
     const Shared before = delivery.known;
-    if (before == latest || (before && *before == *latest)) {
+    if (before == latest || isUpToDate(before, *latest)) {
         delivery.known = latest;
         return;
     }
     deliver(delivery, found, latest);
-    if (before && !before->isClaimed) longestChange = std::max(longestChange, delivery.message->size());
+    if (before && !before->isClaimed) longestChange = std::max(longestChange, sizeOf(delivery.messages));
 }
 
 void QueryRun::deliver(Delivery& delivery, const std::vector<StoredDocument>& found, const Shared& result) {
-    Text& message = messages_[{delivery.known, result, delivery.inParts}];
-    if (!message) {
-        message = std::make_shared<const std::string>(differences(delivery, found));
-        bytes_ += message->size();
+    std::vector<Text>& messages = messages_[{delivery.known, result, delivery.inParts}];
+    if (messages.empty()) {
+        for (std::string& message : differences(delivery, found))
+            messages.push_back(std::make_shared<const std::string>(std::move(message)));
+        bytes_ += sizeOf(messages);
     }
-    delivery.message = message;
+    delivery.messages = messages;
     delivery.known = result;
 }
 
@@ -227,7 +240,7 @@ void QueryRun::deliver(Delivery& delivery, const std::vector<StoredDocument>& fo
 /// may listen to it a thousand times, and all others wait for the run.
 void QueryRun::readWithOwn(Delivery& delivery, std::vector<StoredDocument> found, size_t place, StoreReading& reading) {
     if (!latest || !isSame(*latest, found)) latest = resultOf(found, latest.get());
-    if (delivery.known && *delivery.known == *latest) return;
+    if (isUpToDate(delivery.known, *latest)) return;
     std::optional<Text> known;
     if (delivery.known) {
         const auto& entries = delivery.known->documents;
@@ -258,7 +271,7 @@ void QueryRun::readWithOwn(Delivery& delivery, std::vector<StoredDocument> found
     // The player's own news can be long, and must not hold up a leaderboard for all others.
     const bool isOfOthers = known && !delivery.known->isClaimed;
     deliver(delivery, found, shared);
-    if (isOfOthers) longestChange = std::max(longestChange, delivery.message->size());
+    if (isOfOthers) longestChange = std::max(longestChange, sizeOf(delivery.messages));
 }
 
 /// A player's document has about a hundred fields, and a won level changes a few. So the texts of what players know are
@@ -282,13 +295,27 @@ QueryRun::Shared QueryRun::resultOf(const std::vector<StoredDocument>& found, co
     return result;
 }
 
-std::string QueryRun::differences(const Delivery& delivery, const std::vector<StoredDocument>& found) {
+/// Returns one message, or several for a long leaderboard. After each, the player knows more of its documents.
+std::vector<std::string> QueryRun::differences(const Delivery& delivery, const std::vector<StoredDocument>& found) {
     const KnownResult* const before = delivery.known.get();
     const Entries known = entriesById(before);
+    // Games of earlier versions show the first message as all that there is, so they get everything in it.
+    const bool isInParts = before && query_.id.empty() && isIndexed(query_.collection);
+    std::vector<std::string> messages;
     std::string changed;
-    for (const StoredDocument& document : found) {
+    const auto orderOf = [&](size_t count) {
+        Data::List order;
+        for (size_t i = 0; i < found.size(); i++)
+            if (i < count || known.contains(found[i]->id())) order.emplace_back(found[i]->id());
+        return Data(std::move(order)).toJson();
+    };
+    for (size_t i = 0; i < found.size(); i++) {
+        const StoredDocument& document = found[i];
         const auto old = known.find(document->id());
         if (old != known.end() && old->second->version == document->version) continue;
+        if (isInParts && changed.size() > LongestPart)
+            messages.push_back("\"documents\":[" + std::exchange(changed, {}) + "],\"order\":" + orderOf(i) +
+                               ",\"goesOn\":true}");
         if (!changed.empty()) changed += ",";
         if (old != known.end() && old->second->text)
             changed +=
@@ -297,10 +324,10 @@ std::string QueryRun::differences(const Delivery& delivery, const std::vector<St
             changed += *textOf(document);
     }
     const auto hasId = [](const auto& entry, const StoredDocument& document) { return entry.id == document->id(); };
-    if (before && std::ranges::equal(before->documents, found, hasId)) return "\"documents\":[" + changed + "]}";
-    Data::List order;
-    for (const StoredDocument& document : found) order.emplace_back(document->id());
-    return "\"documents\":[" + changed + "],\"order\":" + Data(std::move(order)).toJson() + "}";
+    const bool isSameOrder = before && messages.empty() && std::ranges::equal(before->documents, found, hasId);
+    messages.push_back("\"documents\":[" + changed + "]" + (isSameOrder ? "" : ",\"order\":" + orderOf(found.size())) +
+                       "}");
+    return messages;
 }
 
 const QueryRun::Text& QueryRun::textOf(const StoredDocument& document) {

@@ -68,12 +68,13 @@ int partsIn(const KnownResult&);
 /// A worker thread calls read(), and nothing else uses the run meanwhile.
 class QueryRun {
 public:
+    using Text = std::shared_ptr<const std::string>;
     struct Delivery {
         std::shared_ptr<const Caller> caller;
-        std::shared_ptr<const KnownResult> known;         // before the run, and then after it
-        bool inParts = false;                             // as the game has asked for
-        int parts = 0;                                    // of a growing collection that it gets, or 0 for all
-        std::shared_ptr<const std::string> message = {};  // without its beginning; null when the result is the same
+        std::shared_ptr<const KnownResult> known;   // before the run, and then after it
+        bool inParts = false;                       // as the game has asked for
+        int parts = 0;                              // of a growing collection that it gets, or 0 for all
+        std::vector<Text> messages = {};            // without their beginning; none when the result is the same
         Reply reply = {Reply::Error::Offline, {}};  // until the run has read it; an exception may end the run before
     };
 
@@ -91,7 +92,6 @@ public:
 
 private:
     using Shared = std::shared_ptr<const KnownResult>;
-    using Text = std::shared_ptr<const std::string>;
     /// What a player gets who is on the list.
     struct WithOwn {
         Reply reply;
@@ -108,17 +108,17 @@ private:
     void deliver(Delivery&, const std::vector<StoredDocument>& found, const Shared& result);
     std::vector<StoredDocument> newestParts(const std::vector<StoredDocument>& found, int parts) const;
     Shared resultOf(const std::vector<StoredDocument>& found, const KnownResult* earlier);
-    std::string differences(const Delivery&, const std::vector<StoredDocument>& found);
+    std::vector<std::string> differences(const Delivery&, const std::vector<StoredDocument>& found);
     const Text& textOf(const StoredDocument&);
 
     const Query& query_;
     const bool isSeenByAll_;  // or each player may see the same version differently, such as the own claim in a letter
     const std::shared_ptr<KnownTexts> known_;
     const KnownTexts::Payer payer_;
-    std::chrono::steady_clock::time_point begin_;                // of read()
-    size_t bytes_ = 0;                                           // of the messages
-    std::map<std::tuple<Shared, Shared, bool>, Text> messages_;  // by what was and is known, and `inParts`
-    std::unordered_map<StoredDocument, Text> texts_;             // each document is serialised once
+    std::chrono::steady_clock::time_point begin_;                             // of read()
+    size_t bytes_ = 0;                                                        // of the messages
+    std::map<std::tuple<Shared, Shared, bool>, std::vector<Text>> messages_;  // by what was and is known, and `inParts`
+    std::unordered_map<StoredDocument, Text> texts_;                          // each document is serialised once
     // By the caller, and by the text of the own document if the caller knows it already.
     std::map<std::pair<Caller, std::optional<Text>>, WithOwn> withOwn_;
 };

@@ -407,7 +407,7 @@ TEST_F(LiveQueries, ShowEachPlayerOnlyTheOwnClaims) {
     run.read(*store);
     std::string shown;
     for (const QueryRun::Delivery& each : run.deliveries) {
-        const Data snapshot = Data::fromJson("{" + *each.message);
+        const Data snapshot = Data::fromJson("{" + *each.messages.at(0));
         shown += documentFrom(snapshot["documents"].list().at(0))["claimedBy"].toJson();
     }
     EXPECT_EQ(shown, R"([]["bob"][])");
@@ -489,6 +489,50 @@ TEST_F(LiveQueries, EndEqualToAFreshQueryAfterRandomChanges) {
             received[snapshot["id"].asInt()].receive(snapshot);
         }
     }
+}
+
+/// On a slow line, an answer would wait for seconds behind all of it.
+TEST_F(LiveQueries, LongLeaderboardsComeInPartsToGamesThatSayWhatTheyKnow) {
+    constexpr int Players = 100;
+    const Query best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(Players);
+    const auto write = [&](char letter, int first) {
+        Batch batch;
+        for (int i = first; i < first + Players; i++)
+            batch.set(Paths::GetLBUserData(std::to_string(i)),
+                      {{"ReachLevel", first + i}, {"TeamID", std::string(900, letter)}});
+        store->write(batch);
+    };
+    const auto countParts = [](PlayerClient& client, ReceivedResult& result) {
+        int parts = 0;
+        for (bool goesOn = true; goesOn; parts++) {
+            const Data snapshot = client.readMessage();
+            EXPECT_LT(snapshot.toJson().size(), 20'000U);
+            result.receive(snapshot);
+            result.text();  // throws when the order names a document that hasn't come
+            goesOn = snapshot.has("goesOn");
+        }
+        return parts;
+    };
+    write('a', 0);
+    PlayerClient ann(server.address(), "ann", "ann"), earlier(server.address(), "bob", "bob");
+    EXPECT_GT(earlier.listen(best).toJson().size(), 90'000U)
+        << "earlier games show the first message as the whole list";
+
+    ReceivedResult seen;
+    ann.post("listen", {{"query", toMessage(best)}, {"known", Data::List()}});
+    EXPECT_GT(countParts(ann, seen), 4);
+    write('b', 50);
+    EXPECT_GT(countParts(ann, seen), 4);
+    std::string expected;
+    std::vector<StoredDocument> found;
+    ASSERT_TRUE(store->read()->find({deviceIdOf("ann"), {}, "ann"}, best, found));
+    for (const auto& document : found) expected += textOf(*document);
+    EXPECT_EQ(seen.text(), expected);
+
+    Data::List known;
+    for (const auto& document : found) known.push_back(Data::List{document->id(), document->version});
+    ann.post("listen", {{"query", toMessage(best)}, {"known", known}});
+    EXPECT_EQ(ann.readMessage()["documents"], Data::List()) << "so the game finds out that it has all";
 }
 
 TEST_F(LiveQueries, RunAgainOnlyForChangesThatConcernThem) {

@@ -6,7 +6,8 @@
 //     {"type": "snapshot", "id": 5, "documents": [the changed ones], "order": [all ids, if they changed]}
 //         A document with "since" has only the fields that have changed since that version, and the names of "removed"
 //         ones. Long texts are "edited": [[0, 900], "new", [950, 80]] keeps these bytes of the earlier text.
-//         With "isPart", older fields are missing, and the game may ask for "more".
+//         With "isPart", older fields are missing, and the game may ask for "more". With "goesOn", the rest of a long
+//         leaderboard follows.
 // The game:
 //     {"type": "identify", "id": 1, "protocol": 1, "run": ..., "deviceKey": ..., "accounts": [...], "player": ...}
 //     {"type": "get", "id": 2, "paths": [...]}
@@ -15,7 +16,7 @@
 //         With "fields", another version will do that has the same values in them. Null stands for a missing one.
 //     {"type": "listen", "id": 5, "query": {...}}, and later {"type": "stop", "id": 5}
 //         With "inParts", the newest part of a chat comes first, and changes of long texts are "edited". "known" lists
-//         the ids and versions of the documents that the game still has from an earlier connection.
+//         the ids and versions of documents that the game has from an earlier connection or from other queries.
 //     {"type": "more", "id": 5}
 // `requestFormats` describes the game's requests in full. A server knows no others, and no other fields.
 //

@@ -10,6 +10,7 @@
 #include "core/store/cryptor.h"
 #include "core/store/save_files.h"
 #include "engine/scene/game.h"
+#include "records/documents/document_index.h"
 #include "records/documents/messages.h"
 
 namespace vantorel {
@@ -30,6 +31,7 @@ constexpr double QuitTimeout = 2;
 constexpr double RequestsPerSecond = 18, RequestBurst = 450;
 
 constexpr int MostWaitingWrites = 1000;
+constexpr size_t MostKnown = 300;             // documents in a "listen"; servers refuse more
 constexpr size_t LongestRequest = 4'000'000;  // bytes; the server would end the connection
 
 /// Returns seconds that also pass while the computer sleeps.
@@ -285,9 +287,10 @@ bool ServerDocuments::send(Request& request) {
 
 /// After an interruption, the server sends only what has changed since.
 void ServerDocuments::sendListen(int64_t id, Listener& listener) {
-    constexpr size_t MostKnown = 300;  // servers refuse more
     Data message = Data::Map{{"type", "listen"}, {"id", id}, {"query", toMessage(listener.query)}, {"inParts", true}};
-    if (!listener.wasCalled || listener.order.size() > MostKnown) {
+    const bool isList = listener.query.id.empty() && isIndexed(listener.query.collection);
+    if (!listener.wasCalled && isList) takeKnown(listener);
+    if ((!listener.wasCalled && !isList) || listener.order.size() > MostKnown) {
         listener.received.clear();
     } else {
         Data::List known;
@@ -297,6 +300,20 @@ void ServerDocuments::sendListen(int64_t id, Listener& listener) {
     }
     listener.isSent = true;
     socket_.send(message.toJson());
+}
+
+/// The same players are on several leaderboards. So the server sends those who are on an earlier one only once.
+void ServerDocuments::takeKnown(Listener& listener) const {
+    listener.received.clear();
+    listener.order.clear();
+    for (const auto& [id, weak] : listeners_) {
+        const auto other = weak.lock();
+        if (!other || other->identity != listener.identity || other->query.collection != listener.query.collection)
+            continue;
+        for (const auto& [name, document] : other->received)
+            if (listener.order.size() < MostKnown && listener.received.emplace(name, document).second)
+                listener.order.push_back(name);
+    }
 }
 
 // ---- receiving
@@ -400,7 +417,8 @@ void ServerDocuments::receiveSnapshot(const Data& message) {
             const auto asking = weak.lock();
             if (self && asking && !asking->wantsOlder) asking->wantsOlder = ++self->lastWish_;
         };
-    if (std::exchange(listener->wasCalled, true) && snapshot.changes.empty()) return;
+    snapshot.goesOn = message.has("goesOn");
+    if (std::exchange(listener->wasCalled, !snapshot.goesOn) && snapshot.changes.empty()) return;
     listener->known = snapshot.documents;
     calls_.push_back([weak = std::weak_ptr(listener), snapshot = std::move(snapshot)] {
         if (const auto listening = weak.lock()) listening->onSnapshot(snapshot);

@@ -92,6 +92,7 @@ private:
     bool send(Request&);
     void sendListen(int64_t id, Listener&);
     void requestNextPart();
+    void takeKnown(Listener&) const;
 
     void receive(const WebSocket::Event&);
     void receiveMessage(const Data&);

@@ -108,6 +108,34 @@ TEST_F(SocialLoading, WhoFallsOutOfTheBestStaysLoadedAndWhoIsDeletedGoes) {
     EXPECT_EQ(std::ranges::count(suggested, "Canada500"), 0);
 }
 
+TEST_F(SocialLoading, TheBestAndTheOwnTeamComeBeforeTheOtherLists) {
+    addPlayers(100, 20, "Japan");
+    write(Batch()
+              .set(Paths::GetLBTeamData("7"), {{"TeamUserIDs", ann.id}, {"Member", 1}})
+              .merge(Paths::GetLBUserData(ann.id), {{"TeamID", "7"}}));
+    ann.restart();
+    const auto loading = state<APIHandler>().load();
+    for (int frame = 0; frame < 500 && !state<APIHandler>().hasFirstLists; frame++) steps(.02);
+    ann.connection->hasLateSnapshots = true;
+    steps(1);
+    EXPECT_FALSE(loading.given());
+    EXPECT_EQ(AllUsers::GetGlobalUsersListIds().front(), "Japan119");
+    EXPECT_TRUE(AllTeams::Teams().has(CurrentUser::User()->TeamID));
+    ann.connection->hasLateSnapshots = false;
+    EXPECT_TRUE(await(loading));
+}
+
+TEST_F(SocialLoading, WhoLeavesOneListButNotAnotherIsNotReadAgain) {
+    addPlayers(100, 20, "India");
+    ASSERT_TRUE(load());
+    steps(1);
+    const int reads = ann.connection->reads;
+    addPlayers(50, 500, "Japan");  // above half of those from the player's country
+    steps(1);
+    EXPECT_TRUE(AllUsers::GetUserDetail("Japan549"));
+    EXPECT_EQ(ann.connection->reads, reads);
+}
+
 /// On a busy server they do so all the time, and each question takes a while on a slow line.
 TEST_F(SocialLoading, PlayersWhoComeAndGoKeepNobodyWaiting) {
     constexpr int Players = 150;

@@ -13,12 +13,12 @@ class UnsteadyDocuments : public vantorel::Documents {
 public:
     explicit UnsteadyDocuments(std::unique_ptr<Documents> steady) : steady_(std::move(steady)) {}
 
-    double delay = 0;               // seconds until a call reaches the store
-    int successes = 0;              // this many of the next calls reach the store before the failures begin
-    int failures = 0;               // this many calls fail without effect
-    bool offline = false;           // writes are queued, other calls fail, and listeners are not called
-    bool hasLateSnapshots = false;  // listeners are not called
-    int queries = 0, commits = 0;   // so many were asked for
+    double delay = 0;                         // seconds until a call reaches the store
+    int successes = 0;                        // this many of the next calls reach the store before the failures begin
+    int failures = 0;                         // this many calls fail without effect
+    bool offline = false;                     // writes are queued, other calls fail, and listeners are not called
+    bool hasLateSnapshots = false;            // listeners are not called
+    int reads = 0, queries = 0, commits = 0;  // so many were asked for
 
     void actAs(const vantorel::Credentials& credentials) override {
         caller_ = {vantorel::deviceIdOf(credentials.deviceKey), {}, credentials.player, false};
@@ -27,6 +27,7 @@ public:
     }
 
     void sendGet(const std::vector<vantorel::DocumentPath>& paths, FoundAll found) override {
+        reads++;
         send(
             false, [this, paths, found] { steady_->get(*this, paths, found); },
             [found](const vantorel::Reply& error) { found(error, {}); });

@@ -152,6 +152,7 @@ struct Snapshot {
     std::vector<DocumentChange> changes;  // since the last snapshot: removals first, then in the query's order
     /// Loads more of a long chat, which comes with another snapshot. Null when nothing older is missing.
     std::function<void()> loadOlder = {};
+    bool goesOn = false;  // further documents of a long list are on their way
 };
 
 /// Returns the differences between two results of a query.

@@ -17,15 +17,28 @@ namespace {
 /// A team that is being deleted. Its removal follows.
 bool IsTeamEmpty(const TeamDetail& team) { return team.Member == 0 || trimmed(team.TeamUserIDs).empty(); }
 
+Query bestTeams() {
+    return Query(FirebaseDocumentPaths::GetLBTeamPath())
+        .orderByDescending("TeamScore")
+        .limit(APIHandler::LeaderBoardTeamCount);
+}
+
 }  // namespace
 
+void AllTeamsListener::followFirst() {
+    live_.follow("best", "", bestTeams());
+    const std::string own = CurrentUser::User()->TeamID;
+    if (trimmed(own).empty())
+        live_.stop("own");
+    else
+        live_.follow("own", own, Query(FirebaseDocumentPaths::GetLBTeamData(own)));
+}
+
 void AllTeamsListener::follow() {
-    const std::string country = APIHandler::GetCurrentCountry(), own = CurrentUser::User()->TeamID;
+    followFirst();
+    const std::string country = APIHandler::GetCurrentCountry();
     const int level = SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked);
-    const Query best = Query(FirebaseDocumentPaths::GetLBTeamPath())
-                           .orderByDescending("TeamScore")
-                           .limit(APIHandler::LeaderBoardTeamCount);
-    live_.follow("best", "", best);
+    const Query best = bestTeams();
     live_.follow("best in country", country, Query(best).equal("Country", country));
     live_.follow("to join", std::to_string(level),
                  Query(best).less("RequiredLevel", level + 1).less("Member", TeamDetail::MaxPlayersCountForTeam_New));
@@ -33,10 +46,6 @@ void AllTeamsListener::follow() {
                  Query(FirebaseDocumentPaths::GetLBTeamPath())
                      .orderByDescending("TrmScore")
                      .limit(APIHandler::LeaderBoardTeamCount));
-    if (trimmed(own).empty())
-        live_.stop("own");
-    else
-        live_.follow("own", own, Query(FirebaseDocumentPaths::GetLBTeamData(own)));
 }
 
 void AllTeamsListener::apply(const DocumentChange& change) {

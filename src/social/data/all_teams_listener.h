@@ -9,7 +9,9 @@ namespace vantorel {
 /// state<AllTeamsListener>()
 class AllTeamsListener : LiveDocuments::Handler {
 public:
-    /// Starts the queries that aren't running, and replaces those for another country, level or team.
+    /// Follows the best teams and the player's own, or another than before.
+    void followFirst();
+    /// Also follows the other lists, and replaces those for another country or level.
     void follow();
     bool hasLoaded() const { return live_.hasLoaded(); }
 

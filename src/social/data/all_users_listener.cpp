@@ -18,12 +18,37 @@
 
 namespace vantorel {
 
+namespace {
+
+Query bestByLevel() {
+    return Query(FirebaseDocumentPaths::GetLBDataPath())
+        .orderByDescending("ReachLevel")
+        .limit(APIHandler::LeaderBoardUsersCount);
+}
+
+}  // namespace
+
+void AllUsersListener::followFirst() {
+    live_.follow("rank level", "", bestByLevel());
+    const std::string me = Identity::saveId(), team = CurrentUser::User()->TeamID;
+    if (me.empty()) return stopPersonal();
+    live_.follow("own", me, Query(FirebaseDocumentPaths::GetLBUserData(me)));
+    if (trimmed(team).empty())
+        live_.stop("own team");
+    else
+        live_.follow("own team", team, Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", team));
+}
+
 void AllUsersListener::follow() {
+    followFirst();
     const Date now = GameUtilities::Now();
     const std::string country = APIHandler::GetCurrentCountry();
+    const auto inCountry = [&](const std::string& name, const std::string& version, const Query& query) {
+        live_.follow("rank country " + name, version + country, Query(query).equal("Country", country));
+    };
     const auto rank = [&](const std::string& name, const std::string& version, const Query& query) {
         live_.follow("rank " + name, version, query);
-        live_.follow("rank country " + name, version + country, Query(query).equal("Country", country));
+        inCountry(name, version, query);
     };
     const auto bestIn = [](const char* date, Date start, Span length, const char* score) {
         return Query(FirebaseDocumentPaths::GetLBDataPath())
@@ -33,20 +58,9 @@ void AllUsersListener::follow() {
             .limit(APIHandler::LeaderBoardUsersCount);
     };
     const Date today = now.midnight(), week = startOfWeek(now);
-    rank("level", "",
-         Query(FirebaseDocumentPaths::GetLBDataPath())
-             .orderByDescending("ReachLevel")
-             .limit(APIHandler::LeaderBoardUsersCount));
+    inCountry("level", "", bestByLevel());
     rank("week", week.text(), bestIn("WeeklyLeaderBoardDate", week, Span::days(7), "WeeklyLeaderBoardScore"));
     rank("day", today.text(), bestIn("DailyLeaderBoardDate", today, Span::days(1), "DailyLeaderBoardScore"));
-
-    const std::string me = Identity::saveId(), team = CurrentUser::User()->TeamID;
-    if (me.empty()) return stopPersonal();
-    live_.follow("own", me, Query(FirebaseDocumentPaths::GetLBUserData(me)));
-    if (trimmed(team).empty())
-        live_.stop("own team");
-    else
-        live_.follow("own team", team, Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", team));
 }
 
 void AllUsersListener::followFriends(const std::vector<std::string>& ids) {
@@ -95,8 +109,8 @@ void AllUsersListener::setCurrentUser(const Player& player) {
     CurrentUser::SetCurrentUser(player);
     CurrentTeam::storeTeamId(player->TeamID);
     if (previousTeam == player->TeamID) return CurrentTeam::UpdateTeam();
-    follow();
-    state<AllTeamsListener>().follow();
+    followFirst();
+    state<AllTeamsListener>().followFirst();
     if (!trimmed(player->TeamID).empty()) {
         updateCurrentTeam(player->TeamID);
         return;

@@ -16,7 +16,9 @@ namespace vantorel {
 /// state<AllUsersListener>()
 class AllUsersListener : LiveDocuments::Handler, public Mortal {
 public:
-    /// Starts the queries that aren't running, and replaces those for another day, week, country, player or team.
+    /// Follows the best players by level, the player and the team-mates, or another player or team than before.
+    void followFirst();
+    /// Also follows the other lists, and replaces those for another day, week or country.
     void follow();
     void followFriends(const std::vector<std::string>& ids);
     /// Stops following the player, the team-mates and the friends.

@@ -37,8 +37,9 @@ bool isMainScreen() {
 Until answered(const Answer<bool>& answer) {
     return untilOrAtMost(LongestStep, [answer] { return answer.given() || InternetConnection::isStoreOff(); });
 }
-Until loaded(const auto& listener) {
-    return untilOrAtMost(LongestStep, [&] { return listener.hasLoaded() || InternetConnection::isStoreOff(); });
+Until loaded(const auto& users, const auto& teams) {
+    return untilOrAtMost(LongestStep,
+                         [&] { return (users.hasLoaded() && teams.hasLoaded()) || InternetConnection::isStoreOff(); });
 }
 
 Answer<bool> connect() {
@@ -101,17 +102,20 @@ Routine APIHandler::work() {
         co_await answered(UserManager::CreateOrUpdateCurrentUserDetails(me));
         if (!CurrentUser::isMe(me)) co_return;
     }
-    const auto& users = state<AllUsersListener>();
-    state<AllUsersListener>().follow();
-    co_await loaded(users);
-    if (!users.hasLoaded()) co_return;
-    state<AllUsers>().isUsersLoaded = true;
+    // A slow line takes a while for all lists. The community shows the first ones meanwhile.
+    auto& users = state<AllUsersListener>();
+    auto& teams = state<AllTeamsListener>();
+    users.followFirst();
+    teams.followFirst();
+    co_await loaded(users, teams);
+    if (!users.hasLoaded() || !teams.hasLoaded()) co_return;
+    hasFirstLists = true;
 
-    const auto& teams = state<AllTeamsListener>();
-    state<AllTeamsListener>().follow();
-    co_await loaded(teams);
-    if (!teams.hasLoaded()) co_return;
-    state<AllTeams>().isTeamsLoaded = true;
+    users.follow();
+    teams.follow();
+    co_await loaded(users, teams);
+    if (!users.hasLoaded() || !teams.hasLoaded()) co_return;
+    state<AllUsers>().isUsersLoaded = state<AllTeams>().isTeamsLoaded = true;
 
     const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersOfTeam(CurrentUser::User()->TeamID);
     co_await answered(members);

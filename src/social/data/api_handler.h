@@ -30,6 +30,7 @@ public:
     Answer<bool> load(bool canShowLoading = false);
 
     bool isUserAndTeamLoading = false;
+    bool hasFirstLists = false;    // the best players and teams, the player and the own team
     bool IsUserLeaveTeam = false;  // the player has just left a team
 
 private:

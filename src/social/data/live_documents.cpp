@@ -44,8 +44,12 @@ void LiveDocuments::enqueue(const DocumentChange& change) {
 
 void LiveDocuments::receive(const std::string& name, const Snapshot& snapshot) {
     for (const DocumentChange& change : snapshot.changes) enqueue(change);
-    if (const auto followed = followed_.find(name); followed != followed_.end() && !followed->second.firstEnd)
-        followed->second.firstEnd = received_;
+    if (const auto followed = followed_.find(name); followed != followed_.end()) {
+        auto& [version, listening, firstEnd, found] = followed->second;
+        if (!firstEnd && !snapshot.goesOn) firstEnd = received_;
+        found.clear();
+        for (const Document& document : snapshot.documents) found.insert(document.id());
+    }
     if (!working_) work();
 }
 
@@ -69,8 +73,13 @@ Routine LiveDocuments::applySome() {
     std::vector<DocumentChange> changes;
     std::vector<DocumentPath> left;
     for (; !waiting_.empty() && changes.size() < PerFrame; waiting_.pop_front()) {
-        changes.push_back(std::move(waiting_.front()));
-        if (changes.back().kind == Kind::Removed) left.push_back(changes.back().document.path);
+        const DocumentChange& next = waiting_.front();
+        if (next.kind == Kind::Removed) {
+            const auto isFound = [&](const auto& entry) { return entry.second.found.contains(next.document.id()); };
+            if (std::ranges::any_of(followed_, isFound)) continue;
+            left.push_back(next.document.path);
+        }
+        changes.push_back(next);
     }
     ReadResult<std::vector<Document>> read;
     if (!left.empty()) read = co_await documents()->get(left);

@@ -4,6 +4,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <unordered_map>
 #include <vector>
@@ -14,8 +15,8 @@
 namespace vantorel {
 
 /// A document may match several queries, and each of its versions is applied once. One that leaves a limited query
-/// still exists, so it is read again before it counts as removed. On a busy server, players enter and leave the
-/// leaderboards all the time, faster than a slow line answers single questions.
+/// still exists, so it is read again before it counts as removed, unless another query still finds it. On a busy
+/// server, players enter and leave the leaderboards all the time, faster than a slow line answers single questions.
 class LiveDocuments : public Mortal {
 public:
     static constexpr int PerFrame = 20;
@@ -41,6 +42,7 @@ private:
         std::string version;
         Listening listening;
         std::optional<size_t> firstEnd = {};  // how many changes have come when its first documents are there
+        std::set<std::string> found = {};     // the ids of its documents
     };
     void receive(const std::string& name, const Snapshot&);
     void enqueue(const DocumentChange&);

@@ -67,7 +67,7 @@ void ProfilePictureController::OnButtonClick() {
     }
     if (userDetail->ID == Identity::saveId() || userDetail->ID == state<StaticGameVariables>().GuestID)
         openProfile(CurrentUser::User());
-    else if (APIHandler::IsLoadedUsersAndTeams() && AllUsers::Users().has(userDetail->ID))
+    else if (state<APIHandler>().hasFirstLists && AllUsers::Users().has(userDetail->ID))
         openProfile(userDetail);
 }
 

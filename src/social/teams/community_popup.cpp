@@ -71,9 +71,12 @@ void NewComunityPopup::onOpening() {
 
 /// The first opening covers the screen until there is something to see.
 Routine NewComunityPopup::load() {
-    if (!IsLoadingOnce && !APIHandler::IsLoadedUsersAndTeams())
-        AdsMaster::instance->OnAdLoadingScreen(AdsMaster::LeaderBoard);
-    co_await state<APIHandler>().load();
+    auto& api = state<APIHandler>();
+    const Answer<bool> loading = api.load();
+    if (!IsLoadingOnce && !api.hasFirstLists) AdsMaster::instance->OnAdLoadingScreen(AdsMaster::LeaderBoard);
+    co_await until([&api, loading] { return loading.given() || api.hasFirstLists; });
+    uncover();
+    co_await loading;
     if (Identity::isSignedIn() && !CurrentUser::IsCurrentUserLoaded())
         UserManager::CreateOrUpdateCurrentUserDetails(Identity::saveId());
     if (const Team team = ownTeam()) {
@@ -85,6 +88,9 @@ Routine NewComunityPopup::load() {
         if (score != team->TeamScore || players.size() != team->memberIds().size())
             TeamMembership::repair(team->TeamID);
     }
+}
+
+void NewComunityPopup::uncover() {
     if (AdsMaster::instance->isShowing(AdsMaster::LeaderBoard)) AdsMaster::instance->OffAdLoadingScreen();
     IsLoadingOnce = true;
     UpdateAccordingToCurrentUser();

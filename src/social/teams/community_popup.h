@@ -70,6 +70,7 @@ class NewComunityPopup : public PopOpenCloseAnim {
 
 private:
     Routine load();
+    void uncover();
     void UpdateAccordingToCurrentUser();
     bool has(CommunityTab) const;
     void showArea(bool isGlobal);

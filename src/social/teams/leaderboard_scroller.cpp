@@ -129,7 +129,7 @@ void LeaderBoardScroller::fill(Object& row, int index) const {
 void LeaderBoardScroller::refreshSoon() {
     if (refreshing_.running()) return;
     refreshing_ = afterReal(*this, RefreshInterval, [this] {
-        if (followsRecords || ids_.empty()) return listRecords();
+        if (followsRecords || ids_.empty() || isLoading_) return listRecords();
         list->refresh();
         showAround();
         showNotice();
@@ -137,8 +137,8 @@ void LeaderBoardScroller::refreshSoon() {
 }
 
 void LeaderBoardScroller::showNotice() {
-    const bool isLoading = leaderBoardType != LeaderBoardType::FindTeams && !APIHandler::IsLoadedUsersAndTeams();
-    NoRecordFound->say(isLoading      ? translatable("The list is loading.")
+    isLoading_ = leaderBoardType != LeaderBoardType::FindTeams && !APIHandler::IsLoadedUsersAndTeams();
+    NoRecordFound->say(isLoading_     ? translatable("The list is loading.")
                        : ids_.empty() ? emptyText(leaderBoardType)
                                       : shortListText(leaderBoardType));
     NoRecordFound->showBelow(*list);

@@ -22,7 +22,8 @@ class LeaderBoardScroller : public Component {
 
     LeaderBoardType leaderBoardType = LeaderBoardType::TopPlayers;
     bool IsGlobal = true;  // false: only the player's country
-    /// True: the order follows the players and teams that change. False: rows keep their places until the next showing.
+    /// True: the order follows the players and teams that change. False: once all have loaded, rows keep their places
+    /// until the next showing.
     bool followsRecords = false;
     std::vector<std::string> foundTeams;  // what FindTeams lists
     Ref<LongList> list;
@@ -52,6 +53,7 @@ private:
 
     std::vector<std::string> ids_;
     bool isShortened_ = true;
+    bool isLoading_ = false;  // rows are missing
     Routine refreshing_;
 };
 

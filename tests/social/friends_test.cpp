@@ -160,6 +160,27 @@ TEST_F(Friends, ARequestedLifeIsSentOnce) {
     EXPECT_EQ(lives.begin()->second.userId, bob.id);
 }
 
+TEST_F(Friends, WhoChangesARequestDuringItsAnswerMakesNoLaterMessageLong) {
+    const std::string chat = befriend();
+    ann.use();
+    EXPECT_TRUE(await(anns.SendChatToGameFriend(chat, MessageType::RequestingHeartType, "0/1/")));
+    steps(.2);
+    bob.connection->hasLateSnapshots = true;
+    GameFriendshipData changed = bobs.myGameFriendshipsData.at(0);
+    const GameFriendChatData asked = changed.gameFriendChatDatas.back();
+    changed.gameFriendChatDatas.back().chatMessage = "0/2/";
+    write(Batch().set(FriendDocuments::UserGameFriendshipDataBase() / chat, FriendDocuments::fields(changed)));
+    bob.use();
+    EXPECT_TRUE(await(bobs.helpFriend(chat, asked)));
+
+    std::vector<LoggedCommit> log;
+    commitLog = &log;
+    EXPECT_TRUE(await(bobs.SendChatToGameFriend(chat, MessageType::ChatType, "Enjoy!")));
+    commitLog = nullptr;
+    ASSERT_EQ(log.size(), 1u);
+    EXPECT_TRUE(log[0].batch.writes.at(0).fields.contains(FriendDocuments::AddedMessage)) << "not the whole chat";
+}
+
 TEST_F(Friends, ACardOnTheMapAnswersANewRequest) {
     bob.use();
     Object& notice = create("social/friends/request_notice", world().scene());

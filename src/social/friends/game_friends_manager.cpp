@@ -174,7 +174,6 @@ void GameFriendsManager::ClearManagerData() {
     friends_.stop();
     friendships_.clear();
     friendsDocument_ = {};
-    mayAddToChats_ = true;
     loadOlder_.clear();
     missing_.clear();
     userGameFriendsData = {};
@@ -399,7 +398,7 @@ Answer<bool> GameFriendsManager::changeChat(const ChatChange& chat) {
 /// The player's list of friends, or the mail that gets a life, has to stay as it is meanwhile. So nothing is added
 /// twice.
 Answer<bool> GameFriendsManager::addToChat(const ChatChange& chat) {
-    if (!mayAddToChats_ || !friendsDocument_.path) return changeChat(chat);
+    if (!friendsDocument_.path) return changeChat(chat);
     const bool givesLife = !chat.livesFor.empty();
     const DocumentPath unchanged =
         givesLife ? FirebaseDocumentPaths::GetLBLifeUserData(chat.livesFor) : friendsDocument_.path;
@@ -420,10 +419,7 @@ Answer<bool> GameFriendsManager::addToChat(const ChatChange& chat) {
     Answer<bool> done;
     run(lastingHost(), [=, self = Ref(this)]() -> Routine {
         bool isDone = co_await sent;
-        if (self && reply->error == Reply::Error::Denied) {
-            isDone = co_await self->changeChat(chat);
-            if (self && isDone) self->mayAddToChats_ = false;
-        }
+        if (self && reply->error == Reply::Error::Denied) isDone = co_await self->changeChat(chat);
         done.give(isDone);
     });
     return done;

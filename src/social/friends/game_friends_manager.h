@@ -93,7 +93,8 @@ private:
         std::string playmate = {};                        // if set, only in the chat with this one
     };
     Answer<bool> changeChat(const ChatChange&);
-    /// Sends only what is added. An earlier server refuses that, and gets the whole chat.
+    /// Sends only what is added. When that is refused, it writes the whole chat: the server may be an earlier one, or
+    /// the playmate has just changed the request that this answers.
     Answer<bool> addToChat(const ChatChange&);
     Answer<bool> becomeFriends(const std::string& other, bool needsRequest);
     void receiveFriends(const Snapshot&);
@@ -103,7 +104,6 @@ private:
     std::string player_;  // whose friends these are
     Listening friends_;
     Document friendsDocument_;                                // as last received
-    bool mayAddToChats_ = true;                               // false on an earlier server
     std::map<std::string, std::function<void()>> loadOlder_;  // for each chat that isn't complete
     std::set<std::string> missing_;  // the chats that don't exist, although a friend names them
     int loadingPlayers_ = 0;

@@ -55,6 +55,28 @@ TEST(Data, JsonComesBackAsItWas) {
     EXPECT_EQ(Data::fromJson("18446744073709551615").asNumber(), 18446744073709551615.);
 }
 
+TEST(Data, JsonIsReadInAllItsForms) {
+    struct Case {
+        const char *text, *plain;
+    };
+    for (auto [text, plain] : std::initializer_list<Case>{
+             {"\xEF\xBB\xBF\t{ \"b\" : [ ] ,\r\n\"a\":{ } } ", R"({"a":{},"b":[]})"},
+             {R"({"a":1,"b":2,"a":[3]})", R"({"a":[3],"b":2})"},
+             {R"("\/\b\f\r\t\u000a\u00E9\ud83d\ude00 \u0022")", R"("/\b\f\r\t\né😀 \"")"},
+             {"[-0,-0.5,1E2,1e-999,-9223372036854775809]", "[0,-0.5,100.0,0.0,-9.223372036854776e+18]"}})
+        EXPECT_EQ(Data::fromJson(text).toJson(), plain) << text;
+    for (const char* text : {"01", "-01.5", "1.", ".5", "1e", "+1", "nan", "nulll", "[1,]", "[1 2]", "{a:1}", "\"a",
+                             "\"\t\"", "\"\\x\"", "\"\\ud83d\"", "\"\\ude00\"", "\"\xff\"", "\"\xed\xa0\x80\""})
+        EXPECT_THROW(Data::fromJson(text), DataError) << text;
+}
+
+TEST(Data, JsonHasAFormForEachValue) {
+    const double infinity = std::numeric_limits<double>::infinity();
+    EXPECT_EQ(Data(Data::List{infinity, 1e20, 1e14, 1e-5, "a\x1F\xff/\x7F"}).toJson(),
+              "[null,1e+20,100000000000000.0,1e-05,\"a\\u001f\xEF\xBF\xBD/\x7F\"]");
+    EXPECT_EQ(Data(Data::Map{{"a", Data::List{1, Data::Map()}}}).toJson(2), "{\n  \"a\": [\n    1,\n    {}\n  ]\n}");
+}
+
 TEST(Data, InvalidJsonReportsThePosition) {
     struct Case {
         const char *text, *place;

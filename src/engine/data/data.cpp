@@ -3,103 +3,16 @@
 #include <algorithm>
 #include <cctype>
 #include <cmath>
-#include <nlohmann/json.hpp>
-
-#include "engine/base/work_meter.h"
+#include <utility>
 
 namespace engine {
 
 namespace {
 
-constexpr size_t DeepestNesting = 200;  // a hostile text must not exhaust the stack
-
 std::optional<int64_t> whole(double number) {
     constexpr double limit = 9223372036854775808.;
     return number == std::trunc(number) && number >= -limit && number < limit ? std::optional(int64_t(number))
                                                                               : std::nullopt;
-}
-
-std::string place(std::string_view text, size_t position) {
-    std::string_view before = text.substr(0, position ? position - 1 : 0);
-    size_t lineStart = before.rfind('\n') + 1;
-    return "line " + std::to_string(1 + std::count(before.begin(), before.end(), '\n')) + ", column " +
-           std::to_string(before.size() - lineStart + 1);
-}
-
-/// Builds the Data from the JSON parser's events.
-class JsonReader : public nlohmann::json_sax<nlohmann::json> {
-public:
-    explicit JsonReader(std::string_view text) : text_(text) {}
-    Data result;
-
-    bool null() override { return put({}); }
-    bool boolean(bool v) override { return put(v); }
-    bool number_integer(number_integer_t v) override { return put(v); }
-    bool number_unsigned(number_unsigned_t v) override {
-        return put(std::in_range<int64_t>(v) ? Data(int64_t(v)) : Data(double(v)));
-    }
-    bool number_float(number_float_t v, const string_t&) override { return put(v); }
-    bool string(string_t& v) override { return put(std::move(v)); }
-    bool binary(binary_t&) override { return false; }
-    bool start_object(size_t) override { return open(Data::Map()); }
-    bool key(string_t& v) override {
-        key_ = std::move(v);
-        return true;
-    }
-    bool end_object() override { return close(); }
-    bool start_array(size_t) override { return open(Data::List()); }
-    bool end_array() override { return close(); }
-    bool parse_error(size_t position, const std::string&, const nlohmann::json::exception& error) override {
-        std::string reason = error.what();
-        reason.erase(0, reason.find("] ") + 2);
-        if (reason.starts_with("parse error at")) reason.erase(0, reason.find(": ") + 2);
-        throw DataError(place(text_, position) + ": " + reason);
-    }
-
-private:
-    Data& add(Data value) {
-        WorkMeter::count(1);
-        if (open_.empty()) return result = std::move(value);
-        if (open_.back()->isMap()) {
-            Data::Map& map = open_.back()->map();
-            return map.insert_or_assign(map.end(), key_, std::move(value))->second;  // most keys are sorted
-        }
-        return open_.back()->list().emplace_back(std::move(value));
-    }
-    bool put(Data value) {
-        add(std::move(value));
-        return true;
-    }
-    bool open(Data value) {
-        if (open_.size() == DeepestNesting) throw DataError("lists and maps are nested too deeply");
-        open_.push_back(&add(std::move(value)));
-        return true;
-    }
-    bool close() {
-        open_.pop_back();
-        return true;
-    }
-
-    std::string_view text_;
-    std::vector<Data*> open_;
-    std::string key_;
-};
-
-nlohmann::json toLibrary(const Data& data) {
-    if (data.isBool()) return data.asBool();
-    if (data.isInt()) return data.asInt();
-    if (data.isNumber()) return data.asNumber();
-    if (data.isText()) return data.text();
-    nlohmann::json all;
-    if (data.isList()) {
-        all = nlohmann::json::array();
-        for (const Data& element : data.list()) all.push_back(toLibrary(element));
-    } else if (data.isMap()) {
-        all = nlohmann::json::object();
-        auto& map = all.get_ref<nlohmann::json::object_t&>();
-        for (const auto& [key, element] : data.map()) map.emplace_hint(map.end(), key, toLibrary(element));
-    }
-    return all;
 }
 
 size_t distance(std::string_view a, std::string_view b) {
@@ -210,16 +123,6 @@ const Data& Data::operator[](std::string_view key) const {
 Data& Data::operator[](std::string_view key) {
     auto found = map().find(key);
     return found == map().end() ? map()[std::string(key)] : found->second;
-}
-
-Data Data::fromJson(std::string_view text) {
-    JsonReader reader(text);
-    nlohmann::json::sax_parse(text, &reader);
-    return std::move(reader.result);
-}
-
-std::string Data::toJson(int indent) const {
-    return toLibrary(*this).dump(indent, ' ', false, nlohmann::json::error_handler_t::replace);
 }
 
 std::string suggestion(std::string_view word, const std::vector<std::string>& known) {

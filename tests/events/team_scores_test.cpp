@@ -12,6 +12,7 @@
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_team.h"
+#include "social/data/own_progress_listener.h"
 #include "support/game_test.h"
 
 using namespace vantorel;
@@ -118,6 +119,34 @@ TEST_F(TeamScoresTest, AnotherDeviceGoesOnWithTheScore) {
     itIs("2027-02-01T10:00");
     Stars.begin(record);
     EXPECT_EQ(Stars.own(), 0) << "that was in an earlier window";
+}
+
+TEST_F(TeamScoresTest, AScoreOfAnotherDeviceKeepsItsWindow) {
+    Stars.start("TestRecord");
+    const auto read = [](int stars, const char* begun) {
+        state<OwnProgressListener>().onRead.raise(*publish("Me", stars, begun));
+    };
+    SPrefs::SetInt(Stars.score.key, 60);  // a new device has taken it from the document
+    read(60, "2027-01-02T09:00");
+    Stars.add(1);
+    EXPECT_EQ(Stars.own(), 61);
+    itIs("2027-02-02T10:00");
+    Stars.add(1);
+    EXPECT_EQ(Stars.own(), 61) << "the next window has begun nowhere";
+    read(0, "2027-02-02T09:00");
+    EXPECT_EQ(Stars.own(), 0);
+    Stars.add(5);
+    read(3, "2027-02-02T09:00");
+    EXPECT_EQ(Stars.own(), 5);
+
+    read(7, "2027-02-02T09:00");
+    TeamRecord record;
+    Stars.begin(record);
+    EXPECT_EQ(Stars.own(), 7) << "the first visit here goes on with it";
+    SPrefs::SetString("TestRecord", "waits for its result");
+    itIs("2027-03-02T10:00");
+    read(2, "2027-03-02T09:00");
+    EXPECT_EQ(Stars.own(), 7);
 }
 
 TEST_F(TeamScoresTest, SigningOutIsNotLeavingTheTeam) {

@@ -44,6 +44,9 @@ Player asPlayer(const TeamEventUser& member) {
     return player;
 }
 
+/// Returns the date of a score that was begun on another device. No visit begins at this moment.
+int64_t dateFromOther(const EventWindow& window) { return window.start.ticks + 1; }
+
 }  // namespace
 
 int gainedScore(int start, int reached) { return std::max(0, limitedDifference(reached, start)); }
@@ -63,7 +66,8 @@ void TeamScores::start(const std::string& recordKey) const {
         [past = PastPeriods(event, {recordKey, score.key, date.key})](const std::string& from, const std::string& to) {
             past.changeOrClear(from, to);
         });
-    state<OwnProgressListener>().onRead.listen([this](const LBUserDetail& published) { takeOver(published); });
+    state<OwnProgressListener>().onRead.listen(
+        [this, recordKey](const LBUserDetail& published) { takeOver(published, SPrefs::HasKey(recordKey)); });
 }
 
 // ---- the player's own score
@@ -72,9 +76,19 @@ int TeamScores::own() const { return std::max(0, SPrefs::GetInt(score.key)); }
 int64_t TeamScores::ownDate() const { return numberIn<int64_t>(trimmed(SPrefs::GetString(date.key))).value_or(0); }
 
 /// Another device may have won more since this one has started. The next win here must not take that from the team.
-void TeamScores::takeOver(const LBUserDetail& published) const {
-    if (teamId().empty() || published.TeamID != teamId() || areOfTwoWindows(published)) return;
-    if (published.*score.field > own()) SPrefs::SetInt(score.key, published.*score.field);
+/// Where this device has no record, the own score may be of an earlier window, which the other device has left behind.
+void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
+    if (teamId().empty() || published.TeamID != teamId()) return;
+    const Date begun{published.*date.field};
+    const CalendarRow* row = state<GameCalendar>().find(event);
+    const auto window = row && begun <= GameUtilities::Now() ? windowAround(*row, begun) : std::nullopt;
+    if (!hasRecord && window && window->start.ticks > ownDate())
+        SPrefs::transaction([&] {
+            SPrefs::SetInt(score.key, published.*score.field);
+            SPrefs::SetString(date.key, std::to_string(dateFromOther(*window)));
+        });
+    else if (!areOfTwoWindows(published) && published.*score.field > own())
+        SPrefs::SetInt(score.key, published.*score.field);
 }
 
 void TeamScores::add(int points) const {
@@ -160,7 +174,7 @@ void TeamScores::begin(TeamRecord& record) const {
     record.CurrentUserID = playerId();
     record.TeamId = teamId();
     const EventWindow window = windowOf(record);
-    const bool hasBegunHere = window.has(Date{ownDate()});
+    const bool hasBegunHere = window.has(Date{ownDate()}) && ownDate() != dateFromOther(window);
     if (const Player me = AllUsers::GetUserDetail(playerId());
         me && !hasBegunHere && window.has(Date{(*me).*date.field}))
         SPrefs::SetInt(score.key, scoreOf(*me, window));  // goes on with what was won on another device

@@ -97,7 +97,7 @@ struct TeamScores {
 
 private:
     TeamEventUser row(const std::string& id, const EventWindow&) const;
-    void takeOver(const LBUserDetail& published) const;
+    void takeOver(const LBUserDetail& published, bool hasRecord) const;
     void fill(TeamEventUser&, const EventWindow&) const;
     void renew(TeamRecord&, const std::vector<std::string>& ids, bool keepsScores) const;
 };

@@ -538,6 +538,26 @@ TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
     EXPECT_EQ(talked->GetNewMessagesCount("mia"), 0) << "she has seen what she wrote";
 }
 
+/// Earlier games also read the chat before they end a friendship.
+TEST_P(SocialAccess, AFriendWhoGoesOnWritingCanBeRemoved) {
+    actAs("mia");
+    std::vector<Document> known;
+    for (const DocumentPath& path : {friendsOf("mia"), friendsOf("fay"), friendship("f")})
+        known.push_back(get(path).second);
+    actAs("fay");
+    EXPECT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, "Stay!"}))));
+    actAs("mia");
+    std::optional<Reply> reply;
+    store->commit(owner,
+                  Batch()
+                      .merge(friendsOf("mia"), friends({{"mia", "sam", 1}}))
+                      .merge(friendsOf("fay"), friends({}))
+                      .remove(friendship("f")),
+                  known, [&](const Reply& answer) { reply = answer; });
+    ASSERT_TRUE(bothStores.stepUntil([&] { return reply.has_value(); }));
+    EXPECT_TRUE(*reply) << reply->text;
+}
+
 /// Max would like another question to stand above Mia's answer.
 TEST_P(SocialAccess, AnAnswerKeepsItsQuestion) {
     const int64_t now = Date::now().unixSeconds();

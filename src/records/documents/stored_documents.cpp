@@ -143,9 +143,14 @@ void apply(const Batch::Write& write, Document& document, Date time) {
     }
 }
 
-/// Whether the document still is as the caller has read it, as far as the commit depends on it.
+/// Whether the document still is as the caller has read it, as far as the commit depends on it. Who deletes a chat
+/// doesn't care what others have written meanwhile, or a playmate who goes on writing couldn't be removed.
 bool isAsRead(const Document& now, const Document& read, const Batch& batch) {
     if (now.version == read.version) return true;
+    const auto isRemoved = [&](const Batch::Write& write) {
+        return write.kind == Batch::Kind::Remove && write.document == read.path;
+    };
+    if (newestOf(read.path.collection()) && std::ranges::any_of(batch.writes, isRemoved)) return true;
     const auto fields = batch.dependencies.find(read.path);
     return fields != batch.dependencies.end() && now.exists() && read.exists() &&
            std::ranges::all_of(fields->second, [&](const std::string& field) { return now[field] == read[field]; });

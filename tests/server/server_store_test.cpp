@@ -13,6 +13,7 @@
 #include "records/documents/document_paths.h"
 #include "records/documents/document_rules.h"
 #include "server/database.h"
+#include "server/database_documents.h"
 #include "server/device_storage.h"
 #include "server/request_cost.h"
 #include "support/postgres.h"
@@ -296,6 +297,17 @@ TEST_F(ServerStoreTest, CompressesDocumentsWithAMethodThatIsNeverSlow) {
     const Rows methods =
         Database(postgres.connection).run({"SELECT pg_column_compression(body) FROM documents WHERE id = 'a'", {}});
     EXPECT_EQ(methods.text(0, 0), "lz4");
+}
+
+/// Otherwise each would take a round trip, and the commit would lose against quicker ones.
+TEST(NeededDocuments, AreThoseThatTheRulesLookUpForAPlayer) {
+    using Paths = FirebaseDocumentPaths;
+    const Caller ann{"device", {{"Google", "ann"}}, "1", false, /*needsAccount=*/true};
+    const auto forMessage = neededBy(ann, Paths::GetChatUserDoc("7", "1"), /*writes=*/true);
+    for (const DocumentPath& path :
+         {Paths::GetLBUserData("1"), Paths::GetLBTeamData("7"), Paths::GetLBTeamChatHistoryRoot("7")})
+        EXPECT_TRUE(forMessage.contains(path)) << path.text();
+    EXPECT_TRUE(neededBy(ann, Paths::getLBVisitors("2"), /*writes=*/true).contains(Paths::GetLBUserData("2")));
 }
 
 TEST_F(ServerStoreTest, AStatementEndsWhenItsClientHasLeft) {

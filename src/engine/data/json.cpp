@@ -62,18 +62,18 @@ private:
         text.append(part.data(), part.size());
         return true;
     }
-    Data& add(Data value) {
+    Data& add(Data&& value) {
         WorkMeter::count(1);
         if (open_.empty()) return result = std::move(value);
         if (open_.back()->isList()) return open_.back()->list().emplace_back(std::move(value));
         Data::Map& map = open_.back()->map();  // most keys are sorted
-        return map.insert_or_assign(map.end(), std::exchange(key_, {}), std::move(value))->second;
+        return map.emplace_hint(map.end(), std::exchange(key_, {}), Data())->second = std::move(value);
     }
-    bool put(Data value) {
+    bool put(Data&& value) {
         add(std::move(value));
         return true;
     }
-    bool open(Data value) {
+    bool open(Data&& value) {
         open_.push_back(&add(std::move(value)));
         return true;
     }

@@ -156,7 +156,9 @@ DocumentPath documentPath(std::string_view text) { return parsePath(text).second
 CollectionPath collectionPath(std::string_view text) { return parsePath(text).first; }
 
 Data toMessage(const Document& document) {
-    return Data::Map{{"path", document.path.text()}, {"version", document.version}, {"fields", document.fields}};
+    Data message = Data::Map{{"path", document.path.text()}, {"version", document.version}};
+    message["fields"] = document.fields;  // copies them once, and not twice
+    return message;
 }
 Document documentFrom(const Data& message) {
     const Data& fields = message["fields"];

@@ -96,11 +96,16 @@ TEST_F(CommunityTest, RowsKeepTheirPlacesUntilTheNextShowingUnlessTheListFollows
     scroller.show(LeaderBoardType::JoinTeams, true);
     EXPECT_TRUE(scroller.NoRecordFound->object().active());
     EXPECT_EQ(notice(), "The list is loading.") << "a slow line doesn't mean that there is no team";
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 12);
+    addTeam("7", 3);
+    GameDelegates::RaiseOnUpdateLeaderBoardTeams();
+    steps(.6);
+    EXPECT_EQ(scroller.list->count(), 0) << "better teams may be on their way";
+    AllTeams::RemoveTeam(*AllTeams::Teams().find("7"));
     state<AllUsers>().isUsersLoaded = state<AllTeams>().isTeamsLoaded = true;
     GameDelegates::RaiseOnUpdateLeaderBoardTeams();
     steps(.6);
     EXPECT_EQ(notice(), "There is no team here yet. Create one!");
-    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 12);
     addTeam("7", 3);
     GameDelegates::RaiseOnUpdateLeaderBoardTeams();
     steps(.6);

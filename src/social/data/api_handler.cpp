@@ -4,6 +4,7 @@
 #include "accounts/profile_keys.h"
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
+#include "core/game_delegates.h"
 #include "core/online/internet.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
@@ -116,6 +117,7 @@ Routine APIHandler::work() {
     co_await loaded(users, teams);
     if (!users.hasLoaded() || !teams.hasLoaded()) co_return;
     state<AllUsers>().isUsersLoaded = state<AllTeams>().isTeamsLoaded = true;
+    GameDelegates::RaiseOnUpdateLeaderBoardUsers();
 
     const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersOfTeam(CurrentUser::User()->TeamID);
     co_await answered(members);

@@ -94,6 +94,14 @@ std::vector<std::string> LeaderBoardScroller::GetData() const {
     return {};
 }
 
+/// Players whom other lists have brought would stand in the places of better ones.
+bool LeaderBoardScroller::isMissing() const {
+    using enum LeaderBoardType;
+    const bool comesFirst = leaderBoardType == MyTeamMembers || leaderBoardType == FindTeams ||
+                            (IsGlobal && (leaderBoardType == TopPlayers || leaderBoardType == TopTeams));
+    return !comesFirst && !APIHandler::IsLoadedUsersAndTeams();
+}
+
 void LeaderBoardScroller::reload() {
     listRecords();
     list->scrollTo(0);
@@ -102,7 +110,7 @@ void LeaderBoardScroller::reload() {
 void LeaderBoardScroller::listRecords() {
     if (std::exchange(state<AllUsers>().IsUsersNeedToRearrange, false)) AllUsers::SortList();
     if (std::exchange(state<AllTeams>().IsNeedTeamsUpdate, false)) AllTeams::SortAllTeams();
-    ids_ = isSocialOff() ? std::vector<std::string>() : GetData();
+    ids_ = isSocialOff() || isMissing() ? std::vector<std::string>() : GetData();
     showAround();
     list->patternOf = [this](int) -> Object& { return listsTeams(leaderBoardType) ? *teamRow : *playerRow; };
     list->show(ids_, [this](Object& row, int index) { fill(row, index); });

@@ -43,6 +43,7 @@ class LeaderBoardScroller : public Component {
 
 private:
     std::vector<std::string> GetData() const;
+    bool isMissing() const;
     void listRecords();
     Routine listWhenBack();
     void fill(Object& row, int index) const;

@@ -136,6 +136,21 @@ TEST_F(SocialLoading, WhoLeavesOneListButNotAnotherIsNotReadAgain) {
     EXPECT_EQ(ann.connection->reads, reads);
 }
 
+TEST_F(SocialLoading, WhoLeavesTheTeamIsGoneBeforeTheLeaderboardsCome) {
+    const auto isMember = [](const std::string& id) {
+        return std::ranges::count(AllUsers::GetMyTeamMembersListIds(), id) > 0;
+    };
+    write(Batch().merge(Paths::GetLBUserData(ann.id), {{"TeamID", "7"}}));
+    addPlayers(1, 20, "India", {{"TeamID", "7"}});
+    ASSERT_TRUE(load());
+    EXPECT_TRUE(isMember("India20"));
+
+    ann.connection->hasLateLeaderboards = true;
+    write(Batch().merge(Paths::GetLBUserData("India20"), {{"TeamID", ""}}));
+    steps(1);
+    EXPECT_FALSE(isMember("India20"));
+}
+
 /// On a busy server they do so all the time, and each question takes a while on a slow line.
 TEST_F(SocialLoading, PlayersWhoComeAndGoKeepNobodyWaiting) {
     constexpr int Players = 150;

@@ -18,6 +18,7 @@ public:
     int failures = 0;                         // this many calls fail without effect
     bool offline = false;                     // writes are queued, other calls fail, and listeners are not called
     bool hasLateSnapshots = false;            // listeners are not called
+    bool hasLateLeaderboards = false;         // those of leaderboards are not called
     int reads = 0, queries = 0, commits = 0;  // so many were asked for
 
     void actAs(const vantorel::Credentials& credentials) override {
@@ -58,22 +59,22 @@ public:
             bool calledOnce = false, waits = false;
         };
         auto listener = std::make_shared<Listener>();
-        listener->steady = steady_->listen(
-            query, [this, onSnapshot, weak = std::weak_ptr(listener)](const vantorel::Snapshot& snapshot) {
-                auto listening = weak.lock();
-                listening->now = snapshot.documents;
-                if (std::exchange(listening->waits, true)) return;
-                later([this, onSnapshot, weak] {
-                    auto still = weak.lock();
-                    if (!still) return true;
-                    if (offline || hasLateSnapshots) return false;
-                    still->waits = false;
-                    auto changes = vantorel::changesBetween(still->known, still->now);
-                    still->known = still->now;
-                    if (!std::exchange(still->calledOnce, true) || !changes.empty()) onSnapshot({still->now, changes});
-                    return true;
-                });
+        listener->steady = steady_->listen(query, [this, onSnapshot, isLeaderboard = query.maxResults > 0,
+                                                   weak = std::weak_ptr(listener)](const vantorel::Snapshot& snapshot) {
+            auto listening = weak.lock();
+            listening->now = snapshot.documents;
+            if (std::exchange(listening->waits, true)) return;
+            later([this, onSnapshot, isLeaderboard, weak] {
+                auto still = weak.lock();
+                if (!still) return true;
+                if (offline || hasLateSnapshots || (hasLateLeaderboards && isLeaderboard)) return false;
+                still->waits = false;
+                auto changes = vantorel::changesBetween(still->known, still->now);
+                still->known = still->now;
+                if (!std::exchange(still->calledOnce, true) || !changes.empty()) onSnapshot({still->now, changes});
+                return true;
             });
+        });
         return vantorel::Listening(listener);
     }
 

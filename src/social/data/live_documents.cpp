@@ -19,9 +19,10 @@ void LiveDocuments::follow(const std::string& name, const std::string& version, 
     if (!query.collection) return stop(name);  // the name in another player's document isn't valid
     const auto known = followed_.find(name);
     if (!documents() || (known != followed_.end() && known->second.version == version)) return;
-    followed_[name] = {version, documents()->listen(query, [self = Ref(this), name](const Snapshot& snapshot) {
-                           if (self) self->receive(name, snapshot);
-                       })};
+    const auto receive = [self = Ref(this), name](const Snapshot& snapshot) {
+        if (self) self->receive(name, snapshot);
+    };
+    followed_[name] = {version, documents()->listen(query, receive), query.maxResults > 0};
 }
 
 void LiveDocuments::stopAll(const std::string& prefix, const std::vector<std::string>& except) {
@@ -43,13 +44,18 @@ void LiveDocuments::enqueue(const DocumentChange& change) {
 }
 
 void LiveDocuments::receive(const std::string& name, const Snapshot& snapshot) {
-    for (const DocumentChange& change : snapshot.changes) enqueue(change);
-    if (const auto followed = followed_.find(name); followed != followed_.end()) {
-        auto& [version, listening, firstEnd, found] = followed->second;
-        if (!firstEnd && !snapshot.goesOn) firstEnd = received_;
-        found.clear();
-        for (const Document& document : snapshot.documents) found.insert(document.id());
+    const auto followed = followed_.find(name);
+    if (followed == followed_.end()) return;
+    Followed& query = followed->second;
+    query.found.clear();
+    for (const Document& document : snapshot.documents) query.found.insert(document.id());
+    for (const DocumentChange& change : snapshot.changes) {
+        // Who leaves a leaderboard is often on another one, and still the same. Who leaves a team isn't.
+        const auto isFound = [&](const auto& entry) { return entry.second.found.contains(change.document.id()); };
+        const bool isSame = change.kind == Kind::Removed && query.isLimited && std::ranges::any_of(followed_, isFound);
+        if (!isSame) enqueue(change);
     }
+    if (!query.firstEnd && !snapshot.goesOn) query.firstEnd = received_;
     if (!working_) work();
 }
 
@@ -73,13 +79,8 @@ Routine LiveDocuments::applySome() {
     std::vector<DocumentChange> changes;
     std::vector<DocumentPath> left;
     for (; !waiting_.empty() && changes.size() < PerFrame; waiting_.pop_front()) {
-        const DocumentChange& next = waiting_.front();
-        if (next.kind == Kind::Removed) {
-            const auto isFound = [&](const auto& entry) { return entry.second.found.contains(next.document.id()); };
-            if (std::ranges::any_of(followed_, isFound)) continue;
-            left.push_back(next.document.path);
-        }
-        changes.push_back(next);
+        changes.push_back(std::move(waiting_.front()));
+        if (changes.back().kind == Kind::Removed) left.push_back(changes.back().document.path);
     }
     ReadResult<std::vector<Document>> read;
     if (!left.empty()) read = co_await documents()->get(left);
@@ -107,7 +108,7 @@ void LiveDocuments::applyOnce(const DocumentChange& change) {
         return handler_.apply(change);
     }
     const auto [known, isNew] = versions_.try_emplace(document.id(), document.version);
-    if (!isNew && known->second == document.version) return;
+    if (!isNew && known->second >= document.version) return;  // long lists come later than other answers
     known->second = document.version;
     handler_.apply({isNew ? Kind::Added : Kind::Modified, document});
 }

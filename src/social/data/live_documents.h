@@ -41,6 +41,7 @@ private:
     struct Followed {
         std::string version;
         Listening listening;
+        bool isLimited = false;
         std::optional<size_t> firstEnd = {};  // how many changes have come when its first documents are there
         std::set<std::string> found = {};     // the ids of its documents
     };

@@ -784,6 +784,71 @@ TEST_P(SocialAccess, AMemberWithFullDocumentsCanBeRemoved) {
                                    .merge(chat("mia"), {{"9", notice(MessageType::LeaveType, "mia")}})));
 }
 
+/// Earlier games say only which versions they have read.
+TEST_P(SocialAccess, AMemberIsRemovedWhileOthersChangeTheTeam) {
+    const Batch removal = Batch()
+                              .update(team(), members("lea,cole,max,gus", 60))
+                              .update(user("mia"), {{"TeamID", ""}, {"IsUserRemovedBytheLeader", "team:"}})
+                              .merge(chat("mia"), {{"9", notice(MessageType::LeaveType, "mia")}});
+    const struct {
+        const char* meanwhile;
+        Batch change;
+        Error error;
+    } cases[] = {
+        {"the member writes and plays on",
+         Batch()
+             .update(team(), {{"Help", 3}})
+             .update(user("mia"), {{"Slogan", "hi"}})
+             .merge(chat("mia"), {{"7", "x:y"}}),
+         Error::None},
+        {"another member has left",
+         Batch().update(team(), members("lea,cole,mia,gus", 70)).update(user("max"), {{"TeamID", ""}}),
+         Error::Conflict},
+        {"somebody has joined",
+         Batch().update(team(), members("lea,cole,mia,max,gus,sam", 110)).update(user("sam"), {{"TeamID", "team"}}),
+         Error::Conflict},
+        {"somebody else leads the team", Batch().update(team(), {{"Leader", "max"}}), Error::Conflict},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.meanwhile);
+        reset();
+        actAs("lea");
+        std::vector<Document> known;
+        for (const DocumentPath& path : {team(), user("mia"), chat("mia")}) known.push_back(get(path).second);
+        ASSERT_TRUE(commit(*bothStores.operatorClient(), each.change));
+        std::optional<Reply> reply;
+        store->commit(owner, removal, known, [&](const Reply& answer) { reply = answer; });
+        ASSERT_TRUE(bothStores.stepUntil([&] { return reply.has_value(); }));
+        EXPECT_EQ(reply->error, each.error) << reply->text;
+        if (each.error != Error::None) continue;
+        EXPECT_EQ(get(team()).second["Help"], 3);
+        EXPECT_EQ(get(chat("mia")).second["7"], "x:y");
+    }
+}
+
+TEST_P(SocialAccess, TwoWhoAnswerARequestAtOnceBothCount) {
+    const auto help = [&](const std::string& who) {
+        const std::string time = std::to_string(Date::now().unixSeconds() + (who == "cole" ? 20 : 0));  // one life each
+        return Batch()
+            .update(user("mia"), {{"Request", increment(1)}})
+            .merge(chat("mia"), {{"6", withHelp(who, Date::now())}})
+            .merge(mail("mia"), {{time, who + ":" + who}});
+    };
+    actAs("cole");
+    const Document known = get(chat("mia")).second;
+    const Batch late = help("cole");
+    actAs("max");
+    ASSERT_TRUE(commit(*store, help("max")));
+    actAs("cole");
+    std::optional<Reply> reply;
+    store->commit(owner, late, {known}, [&](const Reply& answer) { reply = answer; });
+    ASSERT_TRUE(bothStores.stepUntil([&] { return reply.has_value(); }));
+    EXPECT_EQ(reply->error, Error::Conflict);
+    EXPECT_TRUE(commit(*store, help("cole")));
+    const LifeRequest request = LifeRequest::read(StoredMessage::read(get(chat("mia")).second["6"])->text);
+    EXPECT_TRUE(request.isHelpedBy("max") && request.isHelpedBy("cole"));
+}
+
 TEST_P(SocialAccess, ALeaderWhoIsAloneDeletesTheTeam) {
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch()
                                                          .update(user("cole"), {{"TeamID", ""}})

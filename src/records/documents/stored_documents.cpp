@@ -6,6 +6,7 @@
 
 #include "engine/base/work_meter.h"
 #include "records/documents/document_cascade.h"
+#include "records/documents/document_paths.h"
 #include "records/documents/document_views.h"
 
 namespace vantorel {
@@ -156,6 +157,17 @@ bool isAsRead(const Document& now, const Document& read, const Batch& batch) {
            std::ranges::all_of(fields->second, [&](const std::string& field) { return now[field] == read[field]; });
 }
 
+/// Earlier games name no fields on which their commit depends. But the members of a team change it, its chat and their
+/// records all the time. What the access rules accept for the present documents is no conflict.
+bool isLeftToRules(const Caller& caller, const Document& read, const Batch& batch) {
+    if (caller.isOperator || batch.dependencies.contains(read.path)) return false;  // operators have no rules
+    using Paths = FirebaseDocumentPaths;
+    const CollectionPath& collection = read.path.collection();
+    return collection == Paths::GetLBTeamPath() ||
+           (collection == Paths::GetLBDataPath() && read.path.id() != caller.claimedPlayer) ||
+           vantorel::matches("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages", collection.text());
+}
+
 void tidy(Document& document, std::string& json, const DocumentLookup& stored, Date now) {
     const DocumentRule::Tidy* const tidying = tidyingOf(document.path);
     if (tidying && document.exists() && (*tidying)(document, json.size(), stored, now)) json = document.fields.toJson();
@@ -304,12 +316,14 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         return {Error::Failed, "a commit has too many writes"};
 
     const Requester requester(caller, documents);
-    Reply result;  // only a caller who may do all this learns more than Denied
+    Reply result;    // only a caller who may do all this learns more than Denied
+    Reply conflict;  // the answer if the access rules refuse a commit that was decided for earlier documents
     for (const Document& document : unchanged) {
         const StoredDocument now = documents.lookUp(document.path);
         if (!requester.mayRead(*now)) return requester.denied("read", document.path);
-        if (result && !isAsRead(*requester.shown(now), document, batch))
-            result = {Error::Conflict, document.path.text() + " was changed meanwhile"};
+        if (!result || isAsRead(*requester.shown(now), document, batch)) continue;
+        (isLeftToRules(caller, document, batch) ? conflict : result) = {
+            Error::Conflict, document.path.text() + " was changed meanwhile"};
     }
     if (!result) return result;  // the writes were decided for other documents, so the rules would refuse good ones
 
@@ -361,8 +375,8 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     };
     for (const auto& [path, change] : changes)
         if (!requester.mayWrite(*change.before, change.after, committed, countWritten, time))
-            return requester.denied("write", path);
-    if (!result) return result;
+            return conflict ? requester.denied("write", path) : conflict;
+    if (!result) return conflict ? result : conflict;
     // One change may cause another of the same document, so each cause knows what the document was before it.
     std::vector<std::pair<DocumentPath, StoredDocument>> causes;
     for (const auto& [path, change] : changes) causes.emplace_back(path, change.before);

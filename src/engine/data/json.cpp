@@ -98,7 +98,7 @@ private:
 }
 
 void write(const std::string& text, std::string& result) {
-    const auto isPlain = [](char c) { return c >= ' ' && c != '"' && c != '\\'; };  // all but ASCII is negative
+    const auto isPlain = [](unsigned char c) { return c >= ' ' && c < 0x80 && c != '"' && c != '\\'; };
     if (std::ranges::all_of(text, isPlain))
         result.append(1, '"').append(text).append(1, '"');
     else

@@ -31,7 +31,8 @@ constexpr double QuitTimeout = 2;
 constexpr double RequestsPerSecond = 18, RequestBurst = 450;
 
 constexpr int MostWaitingWrites = 1000;
-constexpr size_t MostKnown = 300;             // documents in a "listen"; servers refuse more
+// In a "listen". Servers refuse more.
+constexpr size_t MostKnown = 300, LongestKnownId = 100, LongestKnown = 14'000;  // documents and bytes
 constexpr size_t LongestRequest = 4'000'000;  // bytes; the server would end the connection
 
 /// Returns seconds that also pass while the computer sleeps.
@@ -294,8 +295,15 @@ void ServerDocuments::sendListen(int64_t id, Listener& listener) {
         listener.received.clear();
     } else {
         Data::List known;
-        for (const std::string& each : listener.order)
-            known.push_back(Data::List{each, listener.received[each].version});
+        size_t bytes = 0;
+        for (const std::string& name : std::exchange(listener.order, {})) {
+            Data entry = Data::List{name, listener.received[name].version};
+            const size_t size = entry.toJson().size() + 1;
+            if (name.size() > LongestKnownId || bytes + size > LongestKnown) continue;  // the server sends it again
+            bytes += size;
+            known.push_back(std::move(entry));
+            listener.order.push_back(name);
+        }
         message["known"] = std::move(known);
     }
     listener.isSent = true;

@@ -8,9 +8,12 @@
 #include "connection/server_back_end.h"
 #include "core/online/server_sign_in.h"
 #include "core/store/sprefs.h"
+#include "records/documents/document_paths.h"
 #include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
 #include "server/damaged_messages.h"
+#include "server/memory_store.h"
+#include "server/running_server.h"
 #include "support/full_disk.h"
 #include "support/game_test.h"
 #include "support/loopback_server.h"
@@ -19,6 +22,7 @@
 
 using namespace vantorel;
 using Error = Reply::Error;
+using Paths = FirebaseDocumentPaths;
 
 namespace {
 
@@ -263,6 +267,27 @@ TEST_F(ServerDocumentsTest, ListenersCatchUpAfterAnInterruption) {
     write("a", 11);
     steps(.2);
     EXPECT_EQ(log, "get ");
+}
+
+/// Earlier servers let strangers choose any id. A request can't name such documents.
+TEST_F(ServerDocumentsTest, LongIdsEndNoLeaderboard) {
+    const auto teamStore = std::make_shared<MemoryStore>();
+    const RunningServer today(teamStore);
+    Batch batch;
+    for (const size_t length : {5, 150})
+        batch.set(Paths::GetLBTeamData(std::string(length, '7')), {{"Country", "India"}, {"TeamScore", 1}});
+    teamStore->write(batch);
+
+    const auto game = connect(*ServerAddress::parse(today.address()));
+    size_t teams = 0, inCountry = 0;
+    const auto follow = [&](const Query& query, size_t& count) {
+        return game->listen(Query(query).orderByDescending("TeamScore").limit(100),
+                            [&](const Snapshot& found) { count = found.documents.size(); });
+    };
+    const Listening all = follow(Query(Paths::GetLBTeamPath()), teams);
+    until([&] { return teams == 2; });
+    const Listening some = follow(Query(Paths::GetLBTeamPath()).equal("Country", "India"), inCountry);
+    until([&] { return inCountry == 2; });
 }
 
 TEST_F(ServerDocumentsTest, ASilentServerDelaysNobodyForLong) {

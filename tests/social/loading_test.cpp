@@ -140,10 +140,13 @@ TEST_F(SocialLoading, WhoLeavesTheTeamIsGoneBeforeTheLeaderboardsCome) {
     const auto isMember = [](const std::string& id) {
         return std::ranges::count(AllUsers::GetMyTeamMembersListIds(), id) > 0;
     };
-    write(Batch().merge(Paths::GetLBUserData(ann.id), {{"TeamID", "7"}}));
-    addPlayers(1, 20, "India", {{"TeamID", "7"}});
+    write(Batch()
+              .set(Paths::GetLBTeamData("7"), {{"TeamUserIDs", ann.id + ",India20"}, {"Member", 2}})
+              .merge(Paths::GetLBUserData(ann.id), {{"TeamID", "7"}}));
+    addPlayers(2, 20, "India", {{"TeamID", "7"}});
     ASSERT_TRUE(load());
     EXPECT_TRUE(isMember("India20"));
+    EXPECT_FALSE(isMember("India21")) << "the record is older than the team's list";
 
     ann.connection->hasLateLeaderboards = true;
     write(Batch().merge(Paths::GetLBUserData("India20"), {{"TeamID", ""}}));

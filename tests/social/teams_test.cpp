@@ -779,6 +779,8 @@ TEST_F(TeamTest, WhoeverJoinsAppearsInTheOpenListOfMembers) {
     const auto dee = std::make_shared<LBUserDetail>();
     dee->ID = "dee";
     dee->TeamID = cooks;
+    AllTeams::Teams().find(cooks)->TeamUserIDs += ",dee";
+    steps(1);
     AllUsers::AddOrUpdateUserToAllUser(dee);  // later than the team
     GameDelegates::RaiseOnUpdateLeaderBoardUsers();
     steps(1);

@@ -51,9 +51,12 @@ bool AllTeams::IsSubStringExist(const std::string& fullName, const std::string& 
 }
 
 std::vector<Player> AllTeams::GetTeamMembers(const std::string& TeamId) {
+    const Team team = Teams().find(TeamId);
     std::vector<Player> members;
+    // Nothing follows the members of another team, so some may have left since the player has looked at it.
     for (const Player& player : AllUsers::Users().all())
-        if (!trimmed(player->TeamID).empty() && player->TeamID == TeamId) members.push_back(player);
+        if (!trimmed(player->TeamID).empty() && player->TeamID == TeamId && (!team || team->lists(player->ID)))
+            members.push_back(player);
     sortBestFirst(members, [](const Player& player) { return player->ReachLevel; });
     return members;
 }

@@ -3,6 +3,7 @@
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
 #include "core/time/time_rules.h"
+#include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 
@@ -70,7 +71,7 @@ std::vector<std::string> AllUsers::GetLocalWeeklyUsersListIds() { return idsOf(w
 std::vector<std::string> AllUsers::GetGlobalDailyUsersListIds() { return idsOf(daily(false)); }
 std::vector<std::string> AllUsers::GetLocalDailyUsersListIds() { return idsOf(daily(true)); }
 std::vector<std::string> AllUsers::GetMyTeamMembersListIds() {
-    return idsOf(firstPlayers([](const LBUserDetail& player) { return CheckIsCurrentTeamID(player.TeamID); }));
+    return idsOf(AllTeams::GetTeamMembers(CurrentUser::User()->TeamID));
 }
 
 bool AllUsers::CheckIsCurrentTeamID(const std::string& TeamID) {

@@ -28,14 +28,15 @@ std::vector<std::string> LoadTeamUsersFromFirebase::GetUsersOfTeam(const std::ve
     return ids;
 }
 
-Answer<bool> LoadTeamUsersFromFirebase::LoadUsersData(std::vector<std::string> userIds) {
+Answer<bool> LoadTeamUsersFromFirebase::LoadUsersData(std::vector<std::string> userIds, bool readsAgain) {
     constexpr ptrdiff_t MostUsers = 500;  // a server refuses more; only the visitors of a famous player can be so many
     if (std::ssize(userIds) > MostUsers) userIds.erase(userIds.begin(), userIds.end() - MostUsers);
     std::ranges::sort(userIds);
     userIds.erase(std::ranges::unique(userIds).begin(), userIds.end());
     std::vector<DocumentPath> paths;
     for (const std::string& id : userIds)
-        if (const DocumentPath path = FirebaseDocumentPaths::GetLBUserData(id); path && !AllUsers::Users().has(id))
+        if (const DocumentPath path = FirebaseDocumentPaths::GetLBUserData(id);
+            path && (readsAgain || !AllUsers::Users().has(id)))
             paths.push_back(path);
     if (paths.empty()) return Answer(true);
     if (isSocialOff() || ChooseFlusData.get()) return Answer(false);

@@ -22,8 +22,8 @@ namespace {
 using Error = Reply::Error;
 using std::chrono::steady_clock;
 constexpr size_t NonceLength = 32;
-constexpr size_t LongestQuery = 1'000;    // bytes; the server keeps the queries of all listeners
-constexpr size_t LongestListen = 30'000;  // with the documents that the game knows
+constexpr size_t LongestQuery = 1'000;    // bytes of a "listen", because the server keeps the queries of all listeners
+constexpr size_t LongestListen = 30'000;  // with the documents that the game knows; also the longest "find"
 constexpr int MostEqualQueries = 10;      // of a client, because a leaderboard goes out less often to many listeners
 constexpr std::chrono::seconds Postponed(1);
 // Who hasn't identified shares the turns of all who connect at the address, so nobody tries it again and again.
@@ -207,8 +207,8 @@ Session::Outcome Session::handle(const Request& received) {
         if (format == requestFormats().end()) throw DataError("unknown request");
         fit(request, format->second);
         if (type == "identify") return identify(id, request);
-        if ((type == "listen" || type == "find") &&
-            (request["query"].toJson().size() > LongestQuery || text.size() > LongestListen))
+        if ((type == "listen" && request["query"].toJson().size() > LongestQuery) ||
+            ((type == "listen" || type == "find") && text.size() > LongestListen))
             return {.answer = errorAnswer(id, {Error::Failed, "the query is too long"})};
         if (type == "listen")
             return {.listened = LiveQueries::prepare(queryFrom(request["query"])), .form = formFrom(request), .id = id};

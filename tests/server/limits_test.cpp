@@ -174,9 +174,13 @@ TEST_F(ServerLimits, RefuseRequestsThatNeedTooMuch) {
     EXPECT_EQ(ask("get", {{"paths", Data::List(500, Large.text())}}), "the answer is too long");
     EXPECT_EQ(ask("commit", {{"number", 1}, {"writes", {}}, {"unchanged", Data::List(501, version)}}), tooMany);
 
-    const Data query = toMessage(Query(Large.collection()).equal("text", std::string(20'000, 'x')));
-    EXPECT_EQ(ask("find", {{"query", query}}), tooLong);
-    EXPECT_EQ(ask("listen", {{"query", query}}), tooLong);
+    const auto queryOf = [](size_t bytes) {
+        return toMessage(Query(Large.collection()).equal("text", std::string(bytes, 'x')));
+    };
+    // Teams of earlier servers have ids of up to 1,500 bytes, and one of them would end the Team Tournament.
+    EXPECT_EQ(ask("find", {{"query", queryOf(1'500)}}), Data());
+    EXPECT_EQ(ask("listen", {{"query", queryOf(1'500)}}), tooLong) << "the server keeps it";
+    for (const char* type : {"find", "listen"}) EXPECT_EQ(ask(type, {{"query", queryOf(40'000)}}), tooLong);
     EXPECT_EQ(client.get(Large)["documents"].list().size(), 1u);
 }
 

@@ -767,6 +767,10 @@ TEST_P(SocialAccess, NobodyIsListedWhoseRecordNamesNoTeam) {
 }
 
 TEST_P(SocialAccess, AMemberWithFullDocumentsCanBeRemoved) {
+    const Batch removal = Batch()
+                              .update(team(), members("lea,cole,max,gus", 60))
+                              .update(user("mia"), {{"TeamID", ""}, {"IsUserRemovedBytheLeader", "team:"}})
+                              .merge(chat("mia"), {{"9", notice(MessageType::LeaveType, "mia")}});
     actAs("mia");
     for (const DocumentPath& path : {user("mia"), chat("mia")}) {
         int field = 100;
@@ -778,10 +782,20 @@ TEST_P(SocialAccess, AMemberWithFullDocumentsCanBeRemoved) {
         while (adds("x:")) continue;
     }
     actAs("lea");
-    EXPECT_TRUE(commit(*store, Batch()
-                                   .update(team(), members("lea,cole,max,gus", 60))
-                                   .update(user("mia"), {{"TeamID", ""}, {"IsUserRemovedBytheLeader", "team:"}})
-                                   .merge(chat("mia"), {{"9", notice(MessageType::LeaveType, "mia")}})));
+    EXPECT_TRUE(commit(*store, removal));
+
+    // Earlier servers didn't count the values.
+    for (const Data& many : {Data("[" + std::string(50'000, ',')), Data(Data::List(30'000, 0))})
+        for (const DocumentPath& path : {user("mia"), team(), chat("mia")}) {
+            SCOPED_TRACE(path.text());
+            reset();
+            ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().merge(path, {{"TeamRequest", many}})));
+            actAs("lea");
+            EXPECT_TRUE(commit(*store, removal));
+        }
+    reset();
+    actAs("mia");
+    EXPECT_FALSE(commit(*store, Batch().merge(user("mia"), {{"a", "[" + std::string(50'000, ',')}})));
 }
 
 /// Earlier games say only which versions they have read.

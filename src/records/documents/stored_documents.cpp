@@ -89,21 +89,34 @@ size_t valuesInText(std::string_view text) {
     return count;
 }
 struct Size {
-    size_t values = 0, bytes = 0;  // of the texts
+    size_t fields = 0, inFields = 0;  // values in lists, in maps and in JSON
+    size_t bytes = 0;                 // of the texts
 
+    explicit Size(const Document& document) {
+        if (!document.exists()) return;
+        add(document.fields);
+        fields = document.fields.map().size();
+        inFields -= fields;
+    }
+    size_t values() const { return fields + inFields; }
+
+private:
     void add(const Data& data) {
-        values++;
         if (data.isText()) {
             bytes += data.text().size();
-            values += valuesInText(data.text());
+            inFields += valuesInText(data.text());
         }
-        if (data.isList())
+        if (data.isList()) {
+            inFields += data.list().size();
             for (const Data& element : data.list()) add(element);
-        if (data.isMap())
+        }
+        if (data.isMap()) {
+            inFields += data.map().size();
             for (const auto& [name, value] : data.map()) {
                 bytes += name.size();
                 add(value);
             }
+        }
     }
 };
 
@@ -352,15 +365,18 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     for (auto& [path, change] : changes) {
         if (!change.after.exists()) continue;
         // Before all of it is written as JSON and read by the rules. Tidying may still shorten it by what is new.
-        Size size;
-        size.add(change.after.fields);
+        const Size size(change.after);
         // Players leave room in their own documents, or a full one would keep a leader from removing its owner.
         const size_t room = path.id() == caller.claimedPlayer ? 0 : size_t(limits.documentValues) / 4;
-        if (!caller.isOperator &&
-            (size.bytes > 2 * mostBytes(path) || size.values > size_t(limits.documentValues) + room))
+        bool isTooLarge = size.bytes > 2 * mostBytes(path);
+        if (size.values() > size_t(limits.documentValues) + room) {
+            const Size before(*change.before);  // earlier servers accepted more, and nobody must be stuck with it
+            isTooLarge |= size.inFields > before.inFields || size.fields > std::max(before.fields, room);
+        }
+        if (!caller.isOperator && isTooLarge)
             return requester.mayRead(*change.before) ? Reply{Error::Failed, path.text() + " grows too large"}
                                                      : requester.denied("write", path);
-        WorkMeter::count(size.values);
+        WorkMeter::count(size.values());
         change.json = change.after.fields.toJson();
     }
     const DocumentLookup committed = [&](const DocumentPath& path) -> const Document& {

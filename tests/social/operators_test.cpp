@@ -76,12 +76,15 @@ TEST_F(OperatorTest, OnlyPlayersWhomNobodyHoldsAreDeleted) {
 }
 
 TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
+    const std::string longId(1400, '7');
     ASSERT_TRUE(answer(client->commit(
         Batch()
             .set(Paths::GetLBUserData("1"), {{"TeamID", "t"}})
             .set(Paths::GetLBUserData("2"), {{"TeamID", ""}})
             .set(Paths::GetLBTeamData("t"), {{"TeamID", "t"}, {"Leader", "1"}, {"Member", 1}, {"TeamUserIDs", "1"}})
-            .set(Paths::GetLBTeamData("bad"), {{"TeamID", "t2"}, {"Member", 0}}))));
+            .set(Paths::GetLBTeamData("bad"), {{"TeamID", "t2"}, {"Member", 0}})
+            .set(Paths::GetLBUserData("3"), {{"TeamID", longId}, {"DisplayName", "Ann"}})
+            .set(Paths::GetLBTeamData(longId), {{"Leader", "3"}, {"Member", 30}, {"TeamUserIDs", "3"}}))));
     EXPECT_TRUE(answer(admin.changeTeamLeader("2", "t")));
     EXPECT_FALSE(answer(admin.addUserInTeam("2", "t")));
     EXPECT_EQ(read(Paths::GetLBUserData("2"))["TeamID"], "t");
@@ -92,6 +95,9 @@ TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
     EXPECT_FALSE(answer(admin.addUserInTeam("nobody", "t")));
     EXPECT_GT(answer(admin.repairTeams()), 0);
     EXPECT_FALSE(has(Paths::GetLBTeamData("bad")));
+    EXPECT_FALSE(has(Paths::GetLBTeamData(longId)));
+    EXPECT_EQ(read(Paths::GetLBUserData("3"))["TeamID"], "");
+    EXPECT_EQ(read(Paths::GetLBUserData("3"))["DisplayName"], "Ann");
     EXPECT_EQ(answer(admin.repairTeams()), 0);
     ASSERT_TRUE(answer(client->commit(Batch().set(Paths::GetChatUserDoc("t", "1"), {{"5", "ChatType:hello"}}))));
     EXPECT_EQ(answer(admin.wipeChats()), 1);

@@ -33,7 +33,7 @@ database of a server: postgresql://OPERATOR@HOST/DATABASE. libpq finds the passw
   add PLAYER TEAM       adds the player to the team
   remove PLAYER TEAM    removes the player from the team
   migrate [SAVE_ID]     copies all players from the old layout, or one of them, and leaves what is there
-  sweep teams           corrects who is in which team, and deletes teams without members
+  sweep teams           corrects who is in which team, and deletes teams without members or with a long id
   sweep players         deletes what guests have left behind who signed in to another save, and lists in records
   wipe teams            deletes all teams and their chats
   wipe chats            deletes the messages of all teams

@@ -6,6 +6,7 @@
 
 #include "engine/base/guard.h"
 #include "records/access/save_access.h"
+#include "records/documents/document_index.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
 #include "records/players/lb_user_detail.h"
@@ -129,8 +130,12 @@ Answer<int> FirebaseTeamChatAdmin::repairTeams() {
             all.push_back(Paths::GetLBTeamData(id));
             int written = 0;
             const Reply reply = co_await store_.transact(all, [&written](const std::vector<Document>& found) {
-                const Document& team = found.back();
+                Document team = found.back();
                 Batch batch;
+                if (team.exists() && !isIndexable(team.id())) {
+                    batch.remove(team.path).remove(Paths::GetLBTeamChatHistoryRoot(team.id()));
+                    team.fields = {};  // which frees its members
+                }
                 if (team.exists() && team.fields != TeamDetail::fitting(team.fields, team.id()))
                     batch.set(team.path, TeamDetail::fitting(team.fields, team.id()));
                 for (auto& write : repairOf(team, {found.begin(), found.end() - 1}, "").writes)

@@ -18,7 +18,8 @@ public:
     Answer<bool> addUserInTeam(const std::string& userId, const std::string& teamId);
     Answer<bool> removeUserFromTeam(const std::string& userId, const std::string& teamId);
 
-    /// Makes all teams and players agree about who is in which team, and deletes teams without members.
+    /// Makes all teams and players agree about who is in which team. Deletes teams without members, and those with so
+    /// long an id that no query finds their members. No game draws one, but earlier servers accepted any.
     Answer<int> repairTeams();
     /// Deletes the saves that nobody holds, with all that their players have stored, and lists that earlier versions
     /// let players put into their records. Also takes deleted players off the lists of their playmates. Answers with

@@ -1,6 +1,7 @@
 #include "engine/input/input.h"
 
 #include "engine/scene/routine.h"
+#include "engine/script/script.h"
 #include "engine/sprites/sprite.h"
 #include "engine/sprites/touch_area.h"
 #include "engine/ui/text.h"
@@ -190,6 +191,16 @@ TEST_F(InputTest, LockEndsWithItsLastOwner) {
     locks.take(intro);
     release();
     EXPECT_EQ(clicks, 1) << "locked between press and release";
+    locks.drop(intro);
+
+    run(intro, [&]() -> Routine {
+        co_await seconds(.01f);  // while the script's finger is down
+        locks.take(intro);
+        co_await seconds(.5f);
+        locks.drop(intro);
+    });
+    EXPECT_EQ(Script("test", "tap Play").run(1), Script::End::Done);
+    EXPECT_EQ(clicks, 2) << "a script taps again";
 }
 
 TEST_F(InputTest, StationBeneathTheInterfaceDecidesWhetherItActs) {

@@ -7,6 +7,7 @@
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
+#include "social/data/current_user.h"
 #include "social/teams/leaderboard_scroller.h"
 #include "social/teams/popup_manager.h"
 #include "social/teams/random_team.h"
@@ -157,6 +158,19 @@ TEST_F(CommunityTest, ATeamThatEndsWhileItsMembersLoadDoesNotOpen) {
     AllTeams::RemoveTeam(*team);
     steps(1);
     EXPECT_FALSE(PopupManager::CheckIsPopupOn(SelectPopup::AboutJoinTeamPopup));
+}
+
+TEST_F(CommunityTest, TheOwnTeamOpensBeforeAllListsAreLoaded) {
+    skipFirstStart();
+    ASSERT_TRUE(boot());
+    tapStart();
+    Sceneloader::instance->LoadLevelScene();
+    steps(3);
+    addTeam("7", 1);
+    CurrentUser::User()->TeamID = "7";
+    ASSERT_FALSE(APIHandler::IsLoadedUsersAndTeams());
+    PopupManager::TeamIconClick();
+    EXPECT_TRUE(PopupManager::CheckIsPopupOn(SelectPopup::AboutLeaveTeamPopup));
 }
 
 TEST_F(CommunityTest, TheViewTeamButtonShowsOneTeamForASecond) {

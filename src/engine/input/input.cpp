@@ -165,13 +165,13 @@ void Input::moved(Touch& now, Vec2 position) {
 
 void Input::ended(Touch& now) {
     now.released = true;
+    const bool isTap = now.holder && !now.dragging;
+    now.refused = now.holder && (locks.held() || (isTap && hasJustCome(*now.holder, now.position)));
     Touch touch = now;
-    const bool isTap = touch.holder && !touch.dragging;
-    const bool isRefused = locks.held() || (isTap && hasJustCome(*touch.holder, touch.position));
     if (isTap) state<LastTap>() = {touch.holder, touch.position, gameClock().realTime};
     for (const auto& handler : {touch.holder, touch.beneath})
         notify(handler, [&](auto& it) {
-            if (handler == touch.holder && isRefused) return it.onCancel();
+            if (handler == touch.holder && touch.refused) return it.onCancel();
             touch.inside = isOver(it, touch);
             it.onRelease(touch);
         });

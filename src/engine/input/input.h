@@ -20,6 +20,7 @@ struct Touch {
     bool inside = true;                      // the finger is over the handler being called
     bool dragging = false;                   // it has moved too far from its start to be a tap
     bool covered = false;                    // an interface element is under the finger
+    bool refused = false;                    // released when its holder could take no tap
     Ref<TouchHandler> holder{}, beneath{};   // its handlers in the interface and in the world
 };
 

@@ -73,8 +73,11 @@ void tapAt(Vec2 point) {
 }
 
 void tap(const Arguments& arguments) {
-    const Vec2 point = waitUntilTappable(arguments.at(1, "an object"));
+    const std::string& path = arguments.at(1, "an object");
+    Vec2 point = waitUntilTappable(path);
     tapAt(point);
+    // A reward has begun to fly while the finger was down. A player taps again.
+    if (std::ranges::any_of(state<Input>().touches(), &Touch::refused)) tapAt(point = waitUntilTappable(path));
     if (arguments.all.size() == 2) return;
     arguments.allowAtMost(3);
     if (arguments.all[2] != "twice") throw ScriptError("'" + arguments.all[2] + "' is not the word 'twice'");

@@ -110,7 +110,7 @@ void PopupManager::openTeam(const std::string& teamId, const char* gone) {
 }
 
 void PopupManager::TeamIconClick() {
-    if (TeamManager::GetTeamDetails(CurrentUser::User()->TeamID))
+    if (TeamManager::IsJoinedTheTeam())  // known before all the lists are
         WhichPopupOn(SelectPopup::AboutLeaveTeamPopup);
     else
         ToastMessageController::ShowToastMessage(APIHandler::IsLoadedUsersAndTeams() ? "Please create or join the team!"

@@ -138,6 +138,20 @@ TEST_F(TeamQuestTest, EverybodySeesPlacesAndStarsAndOnlyHelpersGetChests) {
     EXPECT_EQ(cy.stars(), 3) << "Bob has left with his stars";
 }
 
+/// Earlier servers let players put any team into their records.
+TEST_F(TeamQuestTest, WhomTheTeamDoesNotListTakesNoPlaceAndAddsNoStars) {
+    ann.finish(Customers);
+    bob.finish(Likes);
+    bob.event->OnChooseQuest(Both);
+    write(Batch().update(FirebaseDocumentPaths::GetLBTeamData(team), {{"TeamUserIDs", joinIds({ann.id, cy.id})}}));
+    arrive();
+    cy.use();
+    const auto totals = cy.event->totals();
+    EXPECT_EQ(totals.totalStarsCollected, 1);
+    EXPECT_EQ(totals.eventAllParticipants.size(), 2U);
+    EXPECT_EQ(totals.quests.at(9).taken(), 0);
+}
+
 TEST_F(TeamQuestTest, WhoeverIsRemovedGetsWhatWaits) {
     bob.finish(Customers);
     bob.event->OnChooseQuest(Likes);

@@ -11,6 +11,7 @@
 #include "events/framework/save_common_event_data.h"
 #include "events/team/treasure/team_treasure.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
+#include "social/data/all_users_listener.h"
 #include "social/data/current_team.h"
 #include "social/data/own_progress_listener.h"
 #include "support/kill_count.h"
@@ -148,6 +149,28 @@ TEST_F(TeamTreasureTest, WhoeverLeavesOrIsRemovedGetsTheBoxesThatTheTeamHasReach
     }
 }
 
+/// On a slow line, a player can learn of the removal before the game has read who has joined.
+TEST_F(TeamTreasureTest, WhoHasJustJoinedCountsForWhoeverIsRemoved) {
+    cy.use();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    countMembers(10);
+    bob.win(3);
+    startTeamTreasure();
+    const int coins = bob.owned(RewardType::Coin);
+    bob.connection->hasLateSnapshots = true;
+    cy.use();
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    countMembers(10);
+    cy.win(40);
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
+    bob.use();
+    const Document record = await(documents()->get(FirebaseDocumentPaths::GetLBUserData(bob.id))).value;
+    state<AllUsersListener>().takeOwn(record);
+    steps(.5);
+    EXPECT_EQ(bob.owned(RewardType::Coin), coins + 500);
+}
+
 TEST_F(TeamTreasureTest, WhoLeavesTakesNoBoxAlong) {
     ann.win(35);
     EXPECT_EQ(bob.total(), 35);
@@ -200,7 +223,7 @@ TEST_P(TeamTreasureRemoval, TakesNoBoxFromWhoIsAway) {
 }
 
 struct FailedRequests : TeamTreasureTest, testing::WithParamInterface<int> {};
-INSTANTIATE_TEST_SUITE_P(, FailedRequests, testing::Range(0, 6));
+INSTANTIATE_TEST_SUITE_P(, FailedRequests, testing::Range(0, 7));
 
 TEST_P(FailedRequests, CostNoBoxOfATeamThatHasRemovedThePlayer) {
     bob.win(12);

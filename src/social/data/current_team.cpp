@@ -91,14 +91,21 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
         self.isLeaving_ = true;
         const auto [reply, members] =
             co_await documents()->find(Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", team));
+        // The loaded team may not list who has joined since. Names that no team can have are in some old records.
+        ReadResult<Document> listing;
+        if (const DocumentPath path = FirebaseDocumentPaths::GetLBTeamData(team))
+            listing = co_await documents()->get(path);
         std::vector<std::string> former;
         state<SocialSignals>().listingEventPlayers.raise(former);
         for (const Document& document : members) std::erase(former, document.id());
         const bool isLoaded = co_await LoadTeamUsersFromFirebase::LoadUsersData(former, /*readsAgain=*/true);
         self.isLeaving_ = false;
         const bool hasReturned = memberOf(self.nextTeam_) == member;
-        if (!reply || !isLoaded || isSocialOff() || hasReturned || player != Identity::saveId()) co_return;
+        if (!reply || !listing.reply || !isLoaded || isSocialOff() || hasReturned || player != Identity::saveId())
+            co_return;
         for (const Document& document : members) AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf(document));
+        if (const Document& current = listing.value; current.exists())
+            AllTeams::AddOrUpdateTeamToAllTeam(std::make_shared<TeamDetail>(current.fields, current.id()));
     }
 
     SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team);  // a sign-out has deleted it
@@ -138,8 +145,11 @@ std::vector<Player> CurrentTeam::GetMembers() {
     const std::string team = SPrefs::GetString(AccountKeys::CurrentUser_TeamID);
     std::vector<Player> members;
     if (team.empty()) return members;
-    for (const Player& player : AllUsers::Users().all())
-        if (player->TeamID == team || CurrentUser::isMe(player->ID)) members.push_back(player);
+    const vantorel::Team loaded = AllTeams::Teams().find(team);
+    for (const Player& player : AllUsers::Users().all()) {
+        const bool isMember = player->TeamID == team && (!loaded || loaded->lists(player->ID));
+        if (isMember || CurrentUser::isMe(player->ID)) members.push_back(player);
+    }
     return members;
 }
 

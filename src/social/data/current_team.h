@@ -31,7 +31,7 @@ public:
 
     static bool I_Am_TeamLeader();
     static bool I_Am_CoTeamLeader();
-    /// Returns the loaded members of the team whose events the player takes part in.
+    /// Returns the loaded members of the team whose events the player takes part in, but nobody who only names it.
     static std::vector<Player> GetMembers();
 
 private:

@@ -264,6 +264,59 @@ TEST_F(HostilePlayers, WhatOthersHaveWrittenDoesNotKeepAPlayerFromDeletingTheDat
     EXPECT_TRUE(join("ann").commit(Batch().remove(saveMappings() / "ann"))["error"].isNull());
 }
 
+/// Earlier versions let players store any list of their own.
+TEST_F(HostilePlayers, AnEndlessListHoldsNobodyWhomItNames) {
+    const auto repeated = [](int times, const std::string& entry) {
+        std::string all;
+        for (int i = 0; i < times; i++) all += entry;
+        return all;
+    };
+    const std::string longChat =
+        R"({"friendIds":["eve","ann"],"gameFriendChatDatas":[)" + repeated(80'000, "{},") + "{}]}";
+    std::string longChats;
+    for (int i = 0; i < 10; i++) {
+        const std::string id = std::to_string(i);
+        longChats += R"({"userID":"ann","friendshipUniqueID":")" + id + "\"},";
+        write(Batch().set(FriendDocuments::UserGameFriendshipDataBase() / id,
+                          {{FriendDocuments::DocumentGameFriendShipData, longChat}}));
+    }
+    const struct {
+        const char* what;
+        std::string requests, playmates;
+    } lists[] = {{"empty requests", repeated(40'000, "{},"), ""},
+                 {"one playmate many times", "", repeated(48'000, R"({"userID":"ann"},)")},
+                 {"one playmate with many chats", "", longChats}};
+    const DocumentPath anns = FriendDocuments::UserGameFriendDataBase() / "ann",
+                       eves = FriendDocuments::UserGameFriendDataBase() / "eve";
+    PlayerClient ann = join("ann");
+    for (const auto& [what, requests, playmates] : lists) {
+        const std::string list = R"({"gameFriendRequests":[)" + requests +
+                                 R"({"sentFromUser":"eve","sentToUser":"ann"}],"gameFriends":[)" + playmates +
+                                 R"({"userID":"ann","friendshipUniqueID":"f"}]})";
+        const auto reset = [&] {
+            write(Batch()
+                      .set(anns, FriendDocuments::fields(UserGameFriendsData{{{"eve", "ann", 1}}, {{"eve", "f"}}}))
+                      .set(eves, {{FriendDocuments::DocumentGameFriendsData, list}}));
+        };
+        reset();
+        // Earlier games write both lists.
+        const Document read = documentFrom(ann.get(eves)["documents"].list().at(0));
+        auto left = fromJson<UserGameFriendsData>(read[FriendDocuments::DocumentGameFriendsData].text());
+        left.removeRequest({"eve", "ann"});
+        const FieldValues withoutRequest = FriendDocuments::fields(UserGameFriendsData{{}, {{"eve", "f"}}});
+        const Batch leavings[] = {
+            Batch().merge(anns, withoutRequest),
+            Batch().merge(anns, withoutRequest).merge(eves, FriendDocuments::fields(left)),
+            Batch().merge(anns, FriendDocuments::fields(UserGameFriendsData{{{"eve", "ann", 1}}, {}})),
+            Batch().remove(saveMappings() / "ann")};
+        for (const Batch& leaving : leavings) {
+            reset();
+            EXPECT_TRUE(ann.commit(leaving)["error"].isNull()) << what << ": commit " << &leaving - leavings;
+        }
+        write(Batch().set(saveMappings() / "ann", {{"Device", deviceIdOf("ann")}}));
+    }
+}
+
 TEST_F(HostilePlayers, AMemberWhoWritesWithoutEndKeepsOnlyTheNewestMessages) {
     write(Batch()
               .set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "eve"}, {"Leader", "eve"}})

@@ -10,6 +10,7 @@
 #include "records/documents/document_cascade.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
+#include "records/documents/document_views.h"
 #include "records/players/friends_records.h"
 
 namespace vantorel {
@@ -130,6 +131,14 @@ bool tidyFriends(Document& document, size_t, const DocumentLookup&, Date) {
     const auto data = FriendDocuments::friends(document);
     return data && storeAs(document, FriendDocuments::DocumentGameFriendsData, toJson(*data));
 }
+
+/// Earlier games take their player out of another's list by writing back what they have read. Of a list that earlier
+/// servers accepted, this could be refused.
+Document asGamesWriteIt(const Document& list, const std::string& /*player*/, const DocumentLookup& /*stored*/) {
+    const auto data = FriendDocuments::friends(list).value_or(UserGameFriendsData());
+    return {list.path, Data::Map{{FriendDocuments::DocumentGameFriendsData, toJson(data)}}, list.version};
+}
+const DocumentView lists(FriendDocuments::UserGameFriendDataBase(), {asGamesWriteIt});
 
 bool isBetween(const GameFriendshipData& chat, const std::string& a, const std::string& b) {
     return a != b && chat.friendIds.size() == 2 && chat.hasFriend(a) && chat.hasFriend(b);

@@ -4,9 +4,23 @@
 #include <iterator>
 #include <limits>
 #include <ranges>
+#include <set>
+
+#include "engine/base/work_meter.h"
 
 namespace vantorel {
 namespace {
+
+/// Ends the reading of an endless list. Earlier servers let players store any list of their own, and a commit of
+/// somebody whom it names reads it many times.
+class ListMeter : public engine::WorkMeter {
+    void onWork(size_t values) override {
+        countOutside(values);
+        if (values > left_) throw DataError("no game writes such a long list");
+        left_ -= values;
+    }
+    size_t left_ = 5'000;  // games write up to 600
+};
 
 template <class Record>
 std::optional<Record> recordIn(const Data& text) {
@@ -84,7 +98,11 @@ void GameFriendshipData::OnGameFriendsShipDataChatVisited(const std::string& use
 
 std::optional<UserGameFriendsData> FriendDocuments::friends(const Document& document) {
     if (!document.exists()) return UserGameFriendsData();
-    return recordIn<UserGameFriendsData>(document[DocumentGameFriendsData]);
+    const ListMeter meter;
+    auto data = recordIn<UserGameFriendsData>(document[DocumentGameFriendsData]);
+    std::set<std::string> known;
+    if (data) std::erase_if(data->gameFriends, [&](const auto& each) { return !known.insert(each.userID).second; });
+    return data;
 }
 std::optional<GameFriendshipData> FriendDocuments::friendship(const Document& document) {
     auto data = recordIn<GameFriendshipData>(document[DocumentGameFriendShipData]);

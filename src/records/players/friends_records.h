@@ -96,7 +96,8 @@ struct FriendDocuments {
     static constexpr const char* AddedLastSeen = "AddedLastSeen";
     static constexpr std::array AddedFields{AddedMessage, AddedAnswer, AddedLastSeen};
 
-    /// A missing document gives an empty record, and an unreadable one gives nothing.
+    /// A missing document gives an empty record. An unreadable one gives nothing, and so does one that is far longer
+    /// than games write it. Each playmate is in the record once.
     static std::optional<UserGameFriendsData> friends(const Document&);
     /// A missing or unreadable document gives nothing. What was added is part of the chat.
     static std::optional<GameFriendshipData> friendship(const Document&);

@@ -119,9 +119,9 @@ TEST_F(LiveQueries, ALongChatBeginsWithItsNewestMessages) {
 
     known.clear();  // the same for the whole chat
     for (const auto& [id, document] : chat.documents) known.push_back(Data::List{id, document.version});
+    say("cem", "1701", "welcome back");
     PlayerClient again(server.address(), "ann", "ann");
     ChatReader{again}.listen(Chat, {{"known", known}});
-    say("cem", "1701", "welcome back");
     const Data changed = again.readMessage();
     EXPECT_EQ(idsIn(changed, "documents"), "cem ");
     EXPECT_FALSE(changed.has("order"));

@@ -551,7 +551,10 @@ TEST_F(TeamTest, OnlyOneGivesTheLastLife) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);
     join(cy, cooks);
-    const auto request = post(ann, MessageType::RequestingHeartType, LifeRequest{1, {}}.text());
+    const auto request = post(ann, MessageType::RequestingHeartType, LifeRequest().text());
+    const LifeRequest almostFull{5, {{"1_x", 1}, {"2_x", 2}, {"3_x", 3}, {"4_x", 4}}};
+    write(Batch().update(Paths::GetChatUserDoc(cooks, ann.id),
+                         {{request.field(), nameOf(request.type()) + ":" + almostFull.text()}}));
     std::map<SocialDevice*, Answer<bool>> helps;
     for (SocialDevice* helper : {&bob, &cy}) {
         helper->use();

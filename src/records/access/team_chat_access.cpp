@@ -75,10 +75,10 @@ private:
             return false;
         // Members can't delete gifts, so there are no others than those that games post.
         const PassGift gift{RewardType::Coin, PassGift::MostCoins, {sender_}};
-        // Nobody could answer a request that comes with long invented helps, or remove it.
-        const LifeRequest request{LifeRequest::read(message.text).total, {}};
+        // Nobody could answer a request that comes with long invented helps, or remove it. Each game in the team
+        // deletes one that has all its helps, so nobody may post it, or one that a single help completes.
         return isOwn_ && wasMember_ && (message.type != Type::CookPassType || message.text == gift.text()) &&
-               (message.type != Type::RequestingHeartType || message.text == request.text());
+               (message.type != Type::RequestingHeartType || message.text == LifeRequest().text());
     }
 
     /// A notice says what the same commit does to its sender. Its row shows only the beginning of a long name.

@@ -42,6 +42,16 @@ constexpr size_t LongCommit = 100'000;   // it locks and checks in a round trip 
 constexpr size_t BytesOfCommit = 1'000;  // of its rows in the tables beside the documents
 constexpr size_t BytesOfDocument = 200;  // that the database writes beside its JSON, also when it goes
 
+/// Returns how much of a changed document was there before, and is written again only because the database stores it as
+/// a whole. It is nothing for the player's own documents, and for short ones, such as a team.
+size_t rewrittenBytes(const Caller& caller, const DocumentPath& path, size_t before, size_t after) {
+    constexpr size_t Short = 4'000;
+    const std::string& player = caller.claimedPlayer;
+    const bool isOwn = !player.empty() && ("/" + path.text() + "/").find("/" + player + "/") != std::string::npos;
+    const size_t counted = Short + (after > before ? after - before : 0);
+    return isOwn || after <= counted ? 0 : after - counted;
+}
+
 /// Ends a decision that others wait for. An attacker can make it slow after quick attempts, by changing what it reads.
 class TimeWithLocks : public engine::WorkMeter {
 public:
@@ -155,16 +165,21 @@ std::optional<Reply> CommitAttempt::run() {
 }
 
 std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Reply& reply) {
-    const std::string& device = request_.caller.device;
+    const Caller& caller = request_.caller;
+    const std::string& device = caller.device;
     int64_t growth = 0;
-    size_t bytes = BytesOfCommit;
+    size_t bytes = BytesOfCommit, rewritten = 0;
     for (const auto& [document, json] : changes) {
-        growth += int64_t(json.size()) - int64_t(storedBytes(document.path));
-        bytes += BytesOfDocument + json.size();
+        const size_t before = storedBytes(document.path), after = json.size();
+        growth += int64_t(after) - int64_t(before);
+        bytes += BytesOfDocument + after;
+        rewritten += rewrittenBytes(caller, document.path, before, after);
     }
-    const bool isLimited = !request_.caller.isOperator;
+    const bool isLimited = !caller.isOperator;
     if (isLimited && bytes > MostBytesAtOnce) throw CostsTooMuch();
-    const bool mayWrite = !isLimited || storage_.mayWrite(device, request_.group(), bytes, growth);
+    const std::string group = request_.group();
+    const bool mayWrite = !isLimited || (storage_.mayRewrite(device, group, rewritten) &&
+                                         storage_.mayWrite(device, group, bytes - rewritten, growth));
     // An answer that writes nothing counts if all that it depends on was true at the same time.
     const bool isConflict = reply.error == Reply::Error::Conflict;
     const bool dependsOnDocuments = !changes.empty() || (!isConflict && !hasReadOnce_);

@@ -19,8 +19,8 @@ class DeviceStorage {
 public:
     explicit DeviceStorage(const StoreLimits& limits)
         : most_(limits.deviceBytes),
-          written_(limits.writtenBytesPerHour / 3600., limits.writtenBytesPerHour * WrittenAtOnce),
-          writtenFrom_(double(limits.writtenBytesPerHour) * DevicesOfAddress, std::chrono::hours(1), WrittenAtOnce),
+          written_(limits),
+          rewritten_(limits),
           grownFrom_(double(limits.deviceBytes) * DevicesOfAddress, std::chrono::hours(24), 1) {}
 
     /// Counts what a commit is about to write, and by how much the documents grow. `group` names all devices
@@ -29,13 +29,19 @@ public:
     bool mayWrite(const std::string& device, const std::string& group, size_t bytes, int64_t growth) {
         const std::lock_guard lock(mutex_);
         const Time now = std::chrono::steady_clock::now();
-        if (written_.allows(device, now, double(bytes)) &&
-            (group.empty() || (writtenFrom_.allows(group, device, now, double(bytes)) &&
-                               grownFrom_.allows(group, device, now, double(std::max<int64_t>(0, growth))))))
+        if (written_.allows(device, group, now, bytes) &&
+            (group.empty() || grownFrom_.allows(group, device, now, double(std::max<int64_t>(0, growth)))))
             return true;
         std::erase_if(pausedUntil_, [&](const auto& entry) { return entry.second <= now; });
         pausedUntil_[device + " " + group] = now + std::chrono::minutes(1);
         return false;
+    }
+    /// Counts what is written again of others' documents, however little the device changes there. This has a limit of
+    /// its own. Otherwise whoever makes them long, and lets the games of others change them, could keep these players
+    /// from saving.
+    bool mayRewrite(const std::string& device, const std::string& group, size_t bytes) {
+        const std::lock_guard lock(mutex_);
+        return bytes == 0 || rewritten_.allows(device, group, std::chrono::steady_clock::now(), bytes);
     }
     /// A guest who may write no more can still sign in, and then belongs to another group.
     bool isPaused(const std::string& device, const std::string& group) {
@@ -70,11 +76,24 @@ private:
     // Of what may be written in an hour. The database grows until its next vacuum, and may keep the room for itself.
     static constexpr double WrittenAtOnce = .2;
 
+    struct WrittenBytes {
+        explicit WrittenBytes(const StoreLimits& limits)
+            : ofDevice(limits.writtenBytesPerHour / 3600., limits.writtenBytesPerHour * WrittenAtOnce),
+              ofGroup(double(limits.writtenBytesPerHour) * DevicesOfAddress, std::chrono::hours(1), WrittenAtOnce) {}
+
+        bool allows(const std::string& device, const std::string& group, Time now, size_t bytes) {
+            return ofDevice.allows(device, now, double(bytes)) &&
+                   (group.empty() || ofGroup.allows(group, device, now, double(bytes)));
+        }
+        AddressRate ofDevice;
+        SharedRate ofGroup;
+    };
+
     const int64_t most_;
     std::mutex mutex_;
     std::unordered_map<std::string, Time> pausedUntil_;  // by device and group
-    AddressRate written_;                                // by device
-    SharedRate writtenFrom_, grownFrom_;                 // by group
+    WrittenBytes written_, rewritten_;
+    SharedRate grownFrom_;  // by group
     std::unordered_map<std::string, int64_t> room_;
 };
 

@@ -519,13 +519,31 @@ TEST_F(ServerStoreTest, ADeviceCannotGrowManyDocumentsInSmallSteps) {
 TEST_F(ServerStoreTest, ADeviceCannotWriteWithoutEnd) {
     const auto limited =
         openServerStore({.database = postgres.connection, .limits = {.writtenBytesPerHour = 1'000'000}});
-    const DocumentPath score = Scores / "a";
-    ASSERT_EQ(write(*limited, anybody, Batch().set(score, {{"a", std::string(40'000, 'x')}})), Error::None);
+    const Caller ann{"phone", {}, "ann", false};
+    const DocumentPath score = Scores / "ann";
+    ASSERT_EQ(write(*limited, ann, Batch().set(score, {{"a", std::string(40'000, 'x')}})), Error::None);
     const Batch small = Batch().merge(score, {{"N", increment(1)}});
     int stored = 0;
-    while (stored < 10 && write(*limited, anybody, small) == Error::None) stored++;
+    while (stored < 10 && write(*limited, ann, small) == Error::None) stored++;
     EXPECT_EQ(stored, 3);
     EXPECT_EQ(write(*limited, {"tablet", {}, "", false}, small), Error::None);
+}
+
+/// Ann's game marks Bob's messages as read, for example, and the database then writes the whole document.
+TEST_F(ServerStoreTest, LongDocumentsOfOthersKeepNobodyFromSaving) {
+    const auto limited =
+        openServerStore({.database = postgres.connection, .limits = {.writtenBytesPerHour = 2'000'000}});
+    const Caller ann{"phone", {}, "ann", false}, bob{"tablet", {}, "bob", false};
+    const DocumentPath bobs = Scores / "bob", save = Scores / "ann";
+    const std::string longText(50'000, 'x');
+    ASSERT_EQ(write(*limited, bob, Batch().set(bobs, {{"a", longText}})), Error::None);
+    const auto countStored = [&](const std::function<Batch(int)>& batch) {
+        int number = 0;
+        while (number < 20 && write(*limited, ann, batch(number)) == Error::None) number++;
+        return number;
+    };
+    EXPECT_LT(countStored([&](int i) { return Batch().update(bobs, {{"N", i}}); }), 15) << "that has an end, too";
+    EXPECT_GT(countStored([&](int i) { return Batch().set(save, {{"a", longText}, {"N", i}}); }), 4);
 }
 
 /// Anybody can make up device keys, but not accounts.

@@ -114,13 +114,23 @@ struct SocialAccess : WithBothStores, GameTest {
         request.addHelp(who, time.ticks);
         return "RequestingHeartType:" + request.text();
     }
-    /// Whether there is such a document, whoever may read it.
-    bool isStored(const DocumentPath& path) {
+    /// Returns the document as it is stored, whoever may read it.
+    Document stored(const DocumentPath& path) {
         const auto operators = bothStores.operatorClient();
-        std::optional<bool> result;
-        operators->get(owner, path, [&](const Reply&, const Document& found) { result = found.exists(); });
+        std::optional<Document> result;
+        operators->get(owner, path, [&](const Reply&, const Document& found) { result = found; });
         EXPECT_TRUE(bothStores.stepUntil([&] { return result.has_value(); }));
-        return result.value_or(false);
+        return result.value_or(Document());
+    }
+    bool isStored(const DocumentPath& path) { return stored(path).exists(); }
+    /// Returns the lists of playmates as they are stored, if the batch writes nothing else.
+    std::string listsOf(const Batch& batch) {
+        std::string all;
+        for (const Batch::Write& write : batch.writes) {
+            if (write.document.collection() != FriendDocuments::UserGameFriendDataBase()) return "";
+            all += stored(write.document).fields.toJson();
+        }
+        return all;
     }
     bool reads(const std::string& who, const DocumentPath& path) {
         actAs(who);
@@ -429,9 +439,12 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
             actAs(who);
             const bool allowed = (" " + each.writers + " ").find(" " + who + " ") != std::string::npos;
             const Reply reply = commit(*store, each.batch);
+            const std::string lists = reply && !allowed ? listsOf(each.batch) : "";
+            if (reply) reset();
+            // What others write there without naming themselves has no effect.
+            if (!lists.empty() && lists == listsOf(each.batch)) continue;
             EXPECT_EQ(reply.error, allowed ? Error::None : Error::Denied)
                 << who << ": " << each.what << " " << reply.text;
-            if (reply) reset();
         }
 }
 
@@ -664,6 +677,55 @@ TEST_P(SocialAccess, NobodyFindsOutHiddenFields) {
         EXPECT_EQ(finds(who), who == "mia") << who;
         EXPECT_EQ(get(user("mia")).second.fields.has("Bought"), who == "mia") << who;
     }
+}
+
+/// Strangers could follow whom a player befriends. But games write back another's list with their own entry.
+TEST_P(SocialAccess, PlayersSeeOnlyTheirOwnEntriesInAnothersList) {
+    const auto listOf = [&](const std::string& who, const std::string& owner) {
+        actAs(who);
+        return toJson(FriendDocuments::friends(get(friendsOf(owner)).second).value());
+    };
+    const auto finds = [&](const std::string& who, const Query& query) {
+        actAs(who);
+        std::optional<std::string> found;
+        store->find(owner, query, [&](const Reply&, const std::vector<Document>& documents) {
+            found = "";
+            for (const Document& document : documents) *found += document.id() + " ";
+        });
+        EXPECT_TRUE(bothStores.stepUntil([&] { return found.has_value(); }));
+        return found.value_or("no answer");
+    };
+    const GameFriendRequest asked{"mia", "sam", 1};
+    const GameFriend fay{"fay", "f"};
+    EXPECT_EQ(listOf("mia", "mia"), toJson(UserGameFriendsData{{asked}, {fay}}));
+    EXPECT_EQ(listOf("sam", "mia"), toJson(UserGameFriendsData{{asked}, {}}));
+    EXPECT_EQ(listOf("fay", "mia"), toJson(UserGameFriendsData{{}, {fay}}));
+    EXPECT_EQ(listOf("lea", "mia"), toJson(UserGameFriendsData()));
+
+    const CollectionPath all = FriendDocuments::UserGameFriendDataBase();
+    const std::string hidden = R"({"gameFriendRequests":[{"requestDateTime":0)";
+    EXPECT_EQ(finds("lea", Query(all)), "") << "not even which lists have changed together";
+    EXPECT_EQ(finds("fay", Query(all)), "fay mia ");
+    EXPECT_EQ(finds("fay", Query(all).greater(FriendDocuments::DocumentGameFriendsData, hidden)), "")
+        << "Mia's request is hidden from conditions, too";
+    EXPECT_EQ(finds("sam", Query(all).greater(FriendDocuments::DocumentGameFriendsData, hidden)), "mia sam ");
+    actAs("sam");
+    EXPECT_NE(get(friendsOf("mia")).second.version, get(friendsOf("sam")).second.version)
+        << "the version of a common commit would name the other player";
+
+    UserGameFriendsData full{{asked}, {fay}};
+    while (full.gameFriends.size() < UserGameFriendsData::MostFriends)
+        full.gameFriends.push_back({"friend" + std::to_string(full.gameFriends.size()), "secret"});
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendsOf("mia"), FriendDocuments::fields(full))));
+    actAs("lea");
+    const Document seen = get(friendsOf("mia")).second;
+    const std::string text = seen.fields.toJson();
+    EXPECT_EQ(FriendDocuments::friends(seen)->gameFriends.size(), full.gameFriends.size()) << "games count them";
+    for (const char* name : {"fay", "friend1", "secret", "sam"}) EXPECT_EQ(text.find(name), std::string::npos) << name;
+    EXPECT_TRUE(commit(*store, Batch().merge(seen.path, {{FriendDocuments::DocumentGameFriendsData,
+                                                          seen[FriendDocuments::DocumentGameFriendsData]}})));
+    EXPECT_EQ(stored(friendsOf("mia"))[FriendDocuments::DocumentGameFriendsData], toJson(full))
+        << "what others don't see stays";
 }
 
 /// Games of earlier versions delete only the record.
@@ -918,10 +980,8 @@ TEST_P(SocialAccess, AllOfAPlayerGoesWhenNobodyHoldsTheSaveAnyMore) {
         ASSERT_TRUE(commit(*store, each.batch)) << each.what;
         for (const DocumentPath& path : own) EXPECT_EQ(isStored(path), !each.isDeleted) << each.what << path.text();
         for (const DocumentPath& path : others) EXPECT_TRUE(isStored(path)) << each.what << path.text();
-        actAs("sam");
         for (const std::string friendOfMia : {"sam", "fay"})
-            EXPECT_EQ(get(friendsOf(friendOfMia)).second.fields.toJson().find("mia") == std::string::npos,
-                      each.isDeleted)
+            EXPECT_EQ(stored(friendsOf(friendOfMia)).fields.toJson().find("mia") == std::string::npos, each.isDeleted)
                 << each.what;
     }
 }

@@ -194,9 +194,9 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
         before.set(saveMappings() / id, {{"Device", deviceIdOf(id)}}).set(Paths::GetLBUserData(id), {{"TeamID", ""}});
     }
     write(before);
-    const auto find = [&](const Query& query) {
+    const auto find = [&](const Query& query, const std::string& reader = "ann") {
         std::vector<StoredDocument> found;
-        EXPECT_TRUE(store->read()->find({deviceIdOf("ann"), {}, "ann", false}, query, found));
+        EXPECT_TRUE(store->read()->find({deviceIdOf(reader), {}, reader, false}, query, found));
         return found;
     };
     for (int i = 0; i < Strangers; i++) {
@@ -217,8 +217,9 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     EXPECT_EQ(after.gameFriendRequests.size(), size_t(UserGameFriendsData::MostReceived + 1));
     EXPECT_EQ(after.gameFriendRequests.back().sentFromUser, std::to_string(Strangers - 1));
     const auto sentBy = [&](int stranger) {
-        const Query list(FriendDocuments::UserGameFriendDataBase() / std::to_string(stranger));
-        return FriendDocuments::friends(*find(list).at(0))->gameFriendRequests.size();
+        const std::string id = std::to_string(stranger);
+        const Query list(FriendDocuments::UserGameFriendDataBase() / id);
+        return FriendDocuments::friends(*find(list, id).at(0))->gameFriendRequests.size();
     };
     EXPECT_EQ(sentBy(0), 0U) << "so this stranger may ask again";
     EXPECT_EQ(sentBy(Strangers - 1), 1U);
@@ -301,7 +302,7 @@ TEST_F(HostilePlayers, AnEndlessListHoldsNobodyWhomItNames) {
         reset();
         // Earlier games write both lists.
         const Document read = documentFrom(ann.get(eves)["documents"].list().at(0));
-        auto left = fromJson<UserGameFriendsData>(read[FriendDocuments::DocumentGameFriendsData].text());
+        UserGameFriendsData left = FriendDocuments::friends(read).value();
         left.removeRequest({"eve", "ann"});
         const FieldValues withoutRequest = FriendDocuments::fields(UserGameFriendsData{{}, {{"eve", "f"}}});
         const Batch leavings[] = {

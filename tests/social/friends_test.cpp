@@ -93,6 +93,28 @@ TEST_F(Friends, ARejectedRequestAndAnEndedFriendshipLeaveNothing) {
     EXPECT_TRUE(stored(FriendDocuments::UserGameFriendshipDataBase() / chat).isNull());
 }
 
+/// Ann's game writes Bob's list without seeing what others have asked him.
+TEST_F(Friends, OthersKeepTheirPlacesInTheList) {
+    SocialDevice cy{*this, "Cy"}, dee{*this, "Dee"};
+    EXPECT_TRUE(ask(cy, bob.id));
+    EXPECT_TRUE(await(friendsOf(bob).AcceptGameFriendRequest(cy.id)));
+    EXPECT_TRUE(ask(dee, bob.id));
+    const std::string before = toJson(friendsOf(bob).userGameFriendsData);
+    EXPECT_NE(before.find(cy.id), std::string::npos);
+    EXPECT_NE(before.find(dee.id), std::string::npos);
+
+    EXPECT_TRUE(ask(ann, bob.id));
+    EXPECT_TRUE(await(friendsOf(ann).DeleteGameFriendRequest(bob.id)));
+    befriend();
+    EXPECT_TRUE(anns.IsUserFriend(bob.id));
+    EXPECT_TRUE(await(friendsOf(ann).RemoveFriend(bob.id)));
+    EXPECT_TRUE(ask(bob, ann.id));
+    EXPECT_TRUE(await(friendsOf(ann).AcceptGameFriendRequest(bob.id)));
+    EXPECT_TRUE(await(friendsOf(ann).RemoveFriend(bob.id)));
+    steps(.2);
+    EXPECT_EQ(toJson(bobs.userGameFriendsData), before);
+}
+
 TEST_F(Friends, AFriendWithoutARecordIsNoFriend) {
     const std::string chat = befriend();
     bob.use();

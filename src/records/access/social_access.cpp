@@ -1,5 +1,7 @@
 // Who may read and write lives, lists of playmates, private chats and the jackpot's winner. See social_rules.h.
 #include <algorithm>
+#include <functional>
+#include <iterator>
 #include <map>
 #include <set>
 
@@ -132,13 +134,54 @@ bool tidyFriends(Document& document, size_t, const DocumentLookup&, Date) {
     return data && storeAs(document, FriendDocuments::DocumentGameFriendsData, toJson(*data));
 }
 
-/// Earlier games take their player out of another's list by writing back what they have read. Of a list that earlier
-/// servers accepted, this could be refused.
-Document asGamesWriteIt(const Document& list, const std::string& /*player*/, const DocumentLookup& /*stored*/) {
-    const auto data = FriendDocuments::friends(list).value_or(UserGameFriendsData());
-    return {list.path, Data::Map{{FriendDocuments::DocumentGameFriendsData, toJson(data)}}, list.version};
+bool concerns(const GameFriendRequest& request, const std::string& player) {
+    return request.sentFromUser == player || request.sentToUser == player;
 }
-const DocumentView lists(FriendDocuments::UserGameFriendDataBase(), {asGamesWriteIt});
+bool concerns(const GameFriend& each, const std::string& player) { return each.userID == player; }
+
+/// Others see what concerns themselves, and whether the list is full.
+void hideOthers(UserGameFriendsData& list, const std::string& player) {
+    const bool isFull = list.gameFriends.size() >= UserGameFriendsData::MostFriends;
+    std::erase_if(list.gameFriendRequests, [&](const auto& each) { return !concerns(each, player); });
+    std::erase_if(list.gameFriends, [&](const auto& each) { return !concerns(each, player); });
+    // Games count the entries. A slash is in no player's id.
+    while (isFull && list.gameFriends.size() < UserGameFriendsData::MostFriends)
+        list.gameFriends.push_back({"/" + std::to_string(list.gameFriends.size()), ""});
+}
+
+/// Others get a version of what they see. That of the stored list is the same as that of the other player's after a
+/// request, so it would tell who the two are.
+Document shownList(const Document& stored, const std::string& player, const DocumentLookup&) {
+    auto list = FriendDocuments::friends(stored).value_or(UserGameFriendsData());
+    const bool isOwn = player == stored.id();
+    if (!isOwn) hideOthers(list, player);
+    if (!isOwn && list.gameFriendRequests.empty() && list.gameFriends.empty()) return {stored.path, {}, 0};
+    const std::string text = toJson(list);
+    const int64_t version = isOwn ? stored.version : int64_t(std::hash<std::string>()(text) >> 1);
+    return {stored.path, Data::Map{{FriendDocuments::DocumentGameFriendsData, text}}, version};
+}
+
+/// Takes over what the player has added or removed of the own entries.
+template <class Entry>
+void changeOwn(std::vector<Entry>& stored, const std::vector<Entry>& written, const std::string& player) {
+    const std::vector<Entry> before = stored;
+    std::erase_if(stored,
+                  [&](const Entry& each) { return concerns(each, player) && std::ranges::count(written, each) == 0; });
+    std::ranges::copy_if(written, std::back_inserter(stored), [&](const Entry& each) {
+        return concerns(each, player) && std::ranges::count(before, each) == 0;
+    });
+}
+
+/// Games add and remove an entry by writing the whole list as they see it. So others change only what names themselves.
+void completeList(Document& written, const Document& stored, const std::string& player) {
+    const auto change = FriendDocuments::friends(written);
+    if (player == written.id() || !written.exists() || !change) return;
+    auto list = FriendDocuments::friends(stored).value_or(UserGameFriendsData());
+    changeOwn(list.gameFriendRequests, change->gameFriendRequests, player);
+    changeOwn(list.gameFriends, change->gameFriends, player);
+    written.fields[FriendDocuments::DocumentGameFriendsData] = toJson(list);
+}
+const DocumentView lists(FriendDocuments::UserGameFriendDataBase(), {.show = shownList, .complete = completeList});
 
 bool isBetween(const GameFriendshipData& chat, const std::string& a, const std::string& b) {
     return a != b && chat.friendIds.size() == 2 && chat.hasFriend(a) && chat.hasFriend(b);
@@ -193,7 +236,7 @@ public:
           after_(std::move(after)) {}
 
     bool isAllowed() const {
-        return (me_ == owner_ || keepsOthers()) && toJson(partOf(before_, after_)) == toJson(partOf(after_, before_)) &&
+        return (me_ == owner_ || isWanted()) && toJson(partOf(before_, after_)) == toJson(partOf(after_, before_)) &&
                eachPair(
                    requestsIn(before_), requestsIn(after_),
                    [&](const auto& from, const auto& to) { return mayAsk({from, to}); },
@@ -213,17 +256,9 @@ private:
                       [&](const GameFriend& each) { return !names(other, each.userID, each.friendshipUniqueID); });
         return list;
     }
-    /// Others change only what names themselves.
-    bool keepsOthers() const {
-        UserGameFriendsData before = before_, after = after_;
-        for (UserGameFriendsData* list : {&before, &after}) {
-            list->removeRequest({me_, owner_});
-            list->removeRequest({owner_, me_});
-            list->removeFriend(me_);
-        }
-        // An empty list of a player who doesn't exist would stay for ever.
-        const bool isWanted = access_.before.exists() || toJson(after_) != toJson(before_);
-        return access_.after.exists() && isWanted && toJson(before) == toJson(after);
+    /// An empty list of a player who doesn't exist would stay for ever.
+    bool isWanted() const {
+        return access_.after.exists() && (access_.before.exists() || toJson(after_) != toJson(before_));
     }
     const UserGameFriendsData& now(const std::string& player) const {
         return lists_.try_emplace(player, listOf(access_.other, player)).first->second;

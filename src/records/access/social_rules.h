@@ -38,6 +38,8 @@
 //
 // **Lives, playmates and private chats** (social_access.cpp)
 // - A life comes with the help that answers the player's request for it, and in the name of its giver.
+// - Of another's list, players see only the entries that name them, and whether it is full. What they write there
+//   changes only these entries.
 // - A request is in the lists of both players, or in none. Both have a record. Whoever asks has at most 49 open ones.
 //   Games withdraw the oldest for a new one.
 // - A friendship begins and ends in one commit: with an entry in both lists, and a chat between exactly these two. The

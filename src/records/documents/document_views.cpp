@@ -40,4 +40,9 @@ Batch storedFor(const Caller& caller, const Batch& batch) {
     return stored;
 }
 
+void complete(Document& written, const Document& stored, const std::string& player) {
+    const auto view = views().find(written.path.collection());
+    if (view != views().end() && view->second.complete) view->second.complete(written, stored, player);
+}
+
 }  // namespace vantorel

@@ -14,10 +14,13 @@ namespace vantorel {
 class DocumentView {
 public:
     struct Functions {
-        /// Returns the document as the player sees it, who is empty for others. It exists.
+        /// Returns the document, which exists, as the player sees it. Others have an empty name. For whom it hides
+        /// everything, it doesn't exist.
         std::function<Document(const Document& stored, const std::string& player, const DocumentLookup&)> show;
         /// Adds to the batch what is stored in place of the caller's write.
         std::function<void(const Batch::Write&, const Caller&, Batch&)> write = {};
+        /// Puts back into a written document what the player, who has changed the shown one, doesn't see.
+        std::function<void(Document& written, const Document& stored, const std::string& player)> complete = {};
     };
     DocumentView(const CollectionPath&, Functions);
 };
@@ -28,5 +31,6 @@ Document shownTo(const std::string& player, const Document& stored, const Docume
 bool hasView(const CollectionPath&);
 /// Returns what is stored for a caller's commit. Calling it again changes nothing.
 Batch storedFor(const Caller&, const Batch&);
+void complete(Document& written, const Document& stored, const std::string& player);
 
 }  // namespace vantorel

@@ -57,7 +57,8 @@ bool holds(const Query::Condition& condition, const Document& document) {
 }
 
 bool matches(const Query& query, const Document& document) {
-    return std::ranges::all_of(query.conditions, [&](const auto& c) { return holds(c, document); }) &&
+    return document.exists() &&
+           std::ranges::all_of(query.conditions, [&](const auto& c) { return holds(c, document); }) &&
            std::ranges::all_of(query.orders, [&](const auto& o) { return document.fields.has(o.field); });
 }
 
@@ -206,6 +207,7 @@ public:
         if (!shown) shown = std::make_shared<Document>(shownTo(player_, *stored, lookUp_));
         return shown;
     }
+    const std::string& player() const { return player_; }
     const DocumentLookup& lookUpStored() const { return lookUp_; }
     const Document& lookUp(const DocumentPath& path) const {
         WorkMeter::count(0);  // a rule looks up documents wherever it takes long
@@ -297,7 +299,9 @@ Reply findDocuments(const Caller& caller, Query query, StoredDocuments& document
     int examined = 0;
     const auto examine = [&](const StoredDocument& document) {
         if (isLimited && ++examined > limits.examined) return false;
-        if ((index || matches(query, *document)) && requester.mayRead(*document)) fitting.push_back(document);
+        // Conditions and orders of the stored documents would reveal what the player doesn't see.
+        if ((index || matches(query, *requester.shown(document))) && requester.mayRead(*document))
+            fitting.push_back(requester.shown(document));
         if (!index) return true;
         if (query.maxResults > 0) return int(fitting.size()) < query.maxResults;
         return !isLimited || int(fitting.size()) < limits.found;  // hundreds may have the same name
@@ -313,7 +317,7 @@ Reply findDocuments(const Caller& caller, Query query, StoredDocuments& document
         if (query.maxResults > 0 && int(fitting.size()) > query.maxResults)
             fitting.erase(fitting.begin() + query.maxResults, fitting.end());
     }
-    for (const StoredDocument& document : fitting) found.push_back(requester.shown(document));
+    found = std::move(fitting);
     return {};
 }
 
@@ -377,6 +381,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
             return requester.mayRead(*change.before) ? Reply{Error::Failed, path.text() + " grows too large"}
                                                      : requester.denied("write", path);
         WorkMeter::count(size.values());
+        if (!caller.isOperator) complete(change.after, *change.before, requester.player());
         change.json = change.after.fields.toJson();
     }
     const DocumentLookup committed = [&](const DocumentPath& path) -> const Document& {

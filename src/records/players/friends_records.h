@@ -29,6 +29,8 @@ struct GameFriend {
     std::string userID;
     std::string friendshipUniqueID;  // of the document with the private chat
     RECORD(GameFriend, userID, friendshipUniqueID)
+
+    bool operator==(const GameFriend&) const = default;
 };
 
 /// What a player's friends document holds: each request is also in the other player's, and so is each friendship.

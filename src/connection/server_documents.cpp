@@ -408,29 +408,37 @@ void ServerDocuments::receiveSnapshot(const Data& message) {
         listener->order.clear();
         for (const Data& id : message["order"].list()) listener->order.push_back(id.text());
     }
-    Snapshot snapshot;
     std::map<std::string, Document> current;
     for (const std::string& id : listener->order) {
         auto document = listener->received.extract(id);
         if (document.empty()) throw DataError("a document is missing");
-        snapshot.documents.push_back(document.mapped());
         current.insert(std::move(document));
     }
     listener->received = std::move(current);
-    snapshot.changes = changesBetween(listener->known, snapshot.documents);
     if (partOf_ == found->first) partOf_ = listener->wantsOlder = 0;
     listener->isPart = message.has("isPart");
+    listener->goesOn = message.has("goesOn");
+    if (std::exchange(listener->isDue, true)) return;
+    calls_.push_back([self = Ref(this), weak = std::weak_ptr(listener)] {
+        if (const auto due = weak.lock(); self && due) self->call(due);
+    });
+}
+
+/// Others may change a long chat many times within a frame. The listener gets one snapshot of all that.
+void ServerDocuments::call(const std::shared_ptr<Listener>& listener) {
+    listener->isDue = false;
+    Snapshot snapshot;
+    for (const std::string& id : listener->order) snapshot.documents.push_back(listener->received.at(id));
+    snapshot.changes = changesBetween(listener->known, snapshot.documents);
     if (listener->isPart)
         snapshot.loadOlder = [self = Ref(this), weak = std::weak_ptr(listener)] {
             const auto asking = weak.lock();
             if (self && asking && !asking->wantsOlder) asking->wantsOlder = ++self->lastWish_;
         };
-    snapshot.goesOn = message.has("goesOn");
+    snapshot.goesOn = listener->goesOn;
     if (std::exchange(listener->wasCalled, !snapshot.goesOn) && snapshot.changes.empty()) return;
     listener->known = snapshot.documents;
-    calls_.push_back([weak = std::weak_ptr(listener), snapshot = std::move(snapshot)] {
-        if (const auto listening = weak.lock()) listening->onSnapshot(snapshot);
-    });
+    listener->onSnapshot(snapshot);  // which may destroy this object
 }
 
 }  // namespace vantorel

@@ -59,6 +59,8 @@ private:
         std::vector<std::string> order = {};            // the ids of the query's result
         bool isPart = false;     // the server has older fields, as it has said on this connection
         int64_t wantsOlder = 0;  // the game's wish for them, by which lower numbers come first, or 0
+        bool goesOn = false;     // further documents of a long list are on their way
+        bool isDue = false;      // it will be called in this frame
         bool wasCalled = false;
         std::vector<Document> known = {};  // as of the last call
     };
@@ -100,6 +102,7 @@ private:
     void receiveIdentity(const Data& answer);
     void receiveAnswer(const Data&);
     void receiveSnapshot(const Data&);
+    void call(const std::shared_ptr<Listener>&);
 
     const std::string address_, run_;  // commits are numbered within the run
     ThreadPool& pool_;

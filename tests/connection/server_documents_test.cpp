@@ -270,6 +270,34 @@ TEST_F(ServerDocumentsTest, ListenersCatchUpAfterAnInterruption) {
 }
 
 /// Earlier servers let strangers choose any id. A request can't name such documents.
+/// The members of a team can write faster than a game reads their long chat.
+TEST_F(ServerDocumentsTest, ManyChangesInOneFrameAreOneCall) {
+    Data message;
+    server.change = [&](const std::string& text) {
+        if (logged("listening") && Data::fromJson(text)["type"] == Data("snapshot")) message = Data::fromJson(text);
+        return text;
+    };
+    int calls = 0;
+    int64_t newest = 0;
+    const Listening listening = client->listen(Query(Notes), [&](const Snapshot& snapshot) {
+        calls++;
+        log += "listening ";
+        for (const DocumentChange& change : snapshot.changes) newest = change.document["N"].asInt();
+    });
+    until([&] { return calls == 1; });
+    stored->commit(owner, Batch().set(Notes / "a", {{"N", 1}}), {});
+    until([&] { return newest == 1; });
+
+    Data& document = message["documents"].list().front();
+    for (int i = 2; i <= 20; i++) {
+        document["version"] = document["version"].asInt() + 1;
+        document["fields"]["N"] = i;
+        server.sendToAll(message.toJson());
+    }
+    until([&] { return newest == 20; });
+    EXPECT_LT(calls, 10);
+}
+
 TEST_F(ServerDocumentsTest, LongIdsEndNoLeaderboard) {
     const auto teamStore = std::make_shared<MemoryStore>();
     const RunningServer today(teamStore);

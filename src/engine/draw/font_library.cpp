@@ -246,6 +246,8 @@ float FontLibrary::kerning(const Cluster& a, const Cluster& b) {
         return cluster.rightToLeft || (cluster.system && cluster.system->joined);
     };
     if (a.font != b.font || joined(a) || joined(b)) return 0;
+    constexpr size_t MostPairs = 200'000;  // players can write any number of them to each other
+    if (kerning_.size() > MostPairs) kerning_.clear();
     auto [place, fresh] = kerning_.try_emplace(uint64_t(a.number) << 32 | unsigned(b.number));
     if (fresh)
         place->second =

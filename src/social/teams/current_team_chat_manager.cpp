@@ -1,6 +1,8 @@
 #include "social/teams/current_team_chat_manager.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
@@ -37,55 +39,83 @@ void CurrentTeam_ChatManager::FlusOldChatPanel() {
     loading_ = ChatLoading::None;
     previousTeamChatID.clear();
     senders_.clear();
-    messages_.clear();
     onTeamPanelChatModified.raise();
 }
 
 void CurrentTeam_ChatManager::receive(const Snapshot& snapshot) {
     loading_ = snapshot.loadOlder ? ChatLoading::Older : ChatLoading::None;
     if (snapshot.loadOlder) snapshot.loadOlder();
-    senders_ = snapshot.documents;
-    rebuild();
+    for (const DocumentChange& change : snapshot.changes) {
+        const std::string& id = change.document.id();
+        if (change.kind == DocumentChange::Kind::Removed)
+            senders_.erase(id);
+        else
+            read(senders_[id], change.document);
+    }
+    readAgain();
     std::vector<std::string> unknown;
-    for (const Document& sender : senders_)
-        if (!AllUsers::Users().has(sender.id())) unknown.push_back(sender.id());
+    for (const auto& [id, sender] : senders_)
+        if (!AllUsers::Users().has(id)) unknown.push_back(id);
     if (!unknown.empty()) loadSenders(unknown);
+}
+
+std::vector<DocumentPath> CurrentTeam_ChatManager::senders() const {
+    std::vector<DocumentPath> all;
+    for (const auto& [id, sender] : senders_) all.push_back(sender.document.path);
+    return all;
 }
 
 Document CurrentTeam_ChatManager::messagesOf(const std::string& team, const std::string& player) const {
     if (team != previousTeamChatID || loading_ == ChatLoading::All) return {};
-    const auto found = std::ranges::find(senders_, player, &Document::id);
-    return found == senders_.end() ? Document{FirebaseDocumentPaths::GetChatUserDoc(team, player), {}} : *found;
+    const auto found = senders_.find(player);
+    return found == senders_.end() ? Document{FirebaseDocumentPaths::GetChatUserDoc(team, player), {}}
+                                   : found->second.document;
 }
 
 Routine CurrentTeam_ChatManager::loadSenders(std::vector<std::string> ids) {
     co_await LoadTeamUsersFromFirebase::LoadUsersData(std::move(ids));
-    rebuild();
+    readAgain();
 }
 
-/// A message that is still there keeps its record, because rows hold it.
-void CurrentTeam_ChatManager::rebuild() {
-    const auto before = std::exchange(messages_, {});
-    for (const Document& sender : senders_) {
-        const Player player = AllUsers::GetUserDetail(sender.id());
-        if (!player) continue;
-        for (const auto& [field, value] : sender.fields.map()) {
-            auto message = readMessage(field, value, previousTeamChatID, player->ID, player->DisplayName);
-            if (!message) continue;
-            const std::pair key(message->Messagetime, player->ID);
-            const auto known = before.find(key);
-            ChatMessage& kept = messages_[key] =
-                known == before.end() ? std::make_shared<MessageTypesClass>() : known->second;
-            *kept = std::move(*message);
-        }
+/// Notices have the name of their sender, who may have been renamed or loaded in the meantime.
+void CurrentTeam_ChatManager::readAgain() {
+    for (auto& [id, sender] : senders_) {
+        const Player player = AllUsers::GetUserDetail(id);
+        if (player && (!sender.isCurrent || sender.name != player->DisplayName)) read(sender, sender.document);
     }
     onNewMsgAddUpdate.raise();
 }
 
+/// Reads what has changed, because a chat may be long, and its members may write all the time. A message that is still
+/// there keeps its record, because rows hold it.
+void CurrentTeam_ChatManager::read(Sender& sender, const Document& now) {
+    const Player player = AllUsers::GetUserDetail(now.id());
+    const std::string name = player ? player->DisplayName : "";
+    std::map<std::string, ChatMessage> messages;
+    for (const auto& [field, value] : now.fields.map()) {
+        const auto known = sender.messages.find(field);
+        const bool isKnown = known != sender.messages.end();
+        if (isKnown && sender.name == name && sender.document[field] == value) {
+            messages.insert(*known);
+            continue;
+        }
+        auto message = player ? readMessage(field, value, previousTeamChatID, player->ID, name) : std::nullopt;
+        if (!message) continue;
+        ChatMessage& kept = messages[field] = isKnown ? known->second : std::make_shared<MessageTypesClass>();
+        *kept = std::move(*message);
+    }
+    sender = {now, name, std::move(messages), bool(player)};
+}
+
 std::vector<ChatMessage> CurrentTeam_ChatManager::GetChatMessageData() const {
     std::vector<ChatMessage> founding, others, requests;
-    // They are in order, because the store gives each new one a later time than all others have.
-    for (const auto& [key, message] : messages_) {
+    std::vector<std::pair<int64_t, ChatMessage>> all;
+    for (const auto& [id, sender] : senders_)
+        for (const auto& [field, message] : sender.messages) all.emplace_back(message->Messagetime, message);
+    std::ranges::sort(all, [](const auto& a, const auto& b) {
+        return a.first == b.first ? a.second->UserID < b.second->UserID : a.first < b.first;
+    });
+    for (const auto& [time, message] : all) {
         const MessageType type = message->type();
         if (type == MessageType::StartNewTeamType)
             founding.push_back(message);
@@ -100,7 +130,10 @@ std::vector<ChatMessage> CurrentTeam_ChatManager::GetChatMessageData() const {
 }
 
 void CurrentTeam_ChatManager::RemoveMessage(const MessageTypesClass& message) {
-    if (messages_.erase({message.Messagetime, message.UserID})) onNewMsgAddUpdate.raise();
+    const auto sender = senders_.find(message.UserID);
+    if (sender == senders_.end() || sender->second.messages.erase(message.field()) == 0) return;
+    sender->second.isCurrent = false;
+    onNewMsgAddUpdate.raise();
 }
 
 void CurrentTeam_ChatManager::DeleteChatTypeAllMessages() {

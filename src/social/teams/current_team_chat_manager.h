@@ -24,7 +24,7 @@ public:
     void FlusOldChatPanel();  // stops, and forgets the messages
 
     ChatLoading loading() const { return loading_; }
-    const std::vector<Document>& senders() const { return senders_; }  // all of them, with the loaded messages
+    std::vector<DocumentPath> senders() const;  // the documents of all who have written
     /// Returns the document with a player's messages as it was last received, or one without a path.
     Document messagesOf(const std::string& team, const std::string& player) const;
     /// Returns the messages as the list shows them: the founding notice, the others by time, and the requests to join.
@@ -38,15 +38,21 @@ public:
     Signal<> onTeamPanelChatModified;  // the chat has begun anew
 
 private:
+    struct Sender {
+        Document document;                            // as it was last received
+        std::string name;                             // when the messages were read
+        std::map<std::string, ChatMessage> messages;  // by field
+        bool isCurrent = false;                       // the messages are those of the document
+    };
     void receive(const Snapshot&);
     Routine loadSenders(std::vector<std::string> ids);
-    void rebuild();
+    void readAgain();
+    void read(Sender&, const Document& now);
 
     std::string previousTeamChatID;
     Listening listening_;
     ChatLoading loading_ = ChatLoading::None;
-    std::vector<Document> senders_;
-    std::map<std::pair<int64_t, std::string>, ChatMessage> messages_;  // by time and sender
+    std::map<std::string, Sender> senders_;  // by id
 };
 
 }  // namespace vantorel

@@ -148,8 +148,8 @@ Answer<std::optional<std::vector<DocumentPath>>> whoHasAsked() {
         const auto isLoaded = [&chat] { return chat.loading() != ChatLoading::All; };
         co_await untilOrAtMost(LongestLoading, [&] { return isLoaded() || isSocialOff(); });
         std::vector<DocumentPath> others, senders;
-        for (const Document& sender : chat.senders())
-            if (!CurrentTeam::Team()->lists(sender.id())) others.push_back(sender.path);
+        for (const DocumentPath& sender : chat.senders())
+            if (!CurrentTeam::Team()->lists(sender.id())) others.push_back(sender);
         const auto [reply, found] = co_await documents()->get(others);
         for (const Document& sender : found)
             if (!withoutMessages(sender, MessageType::RequestToJoinTeamType).empty()) senders.push_back(sender.path);

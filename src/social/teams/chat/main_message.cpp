@@ -1,6 +1,7 @@
 #include "social/teams/chat/main_message.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "core/game_utilities.h"
 #include "core/session/player_state.h"
@@ -81,7 +82,7 @@ float MainMessage::heightFor(const MessageTypesClass& message) {
         std::ranges::find(chatMessageHeightMaps, typeInTable(message.type()), &ChatMessageHeightMap::chatMessageType);
     const float height = row == chatMessageHeightMaps.end() ? 0 : row->height;
     if (message.type() != MessageType::ChatType) return height;
-    const auto [text, isNew] = textHeights_.try_emplace(message.Message);
+    const auto [text, isNew] = textHeights_.try_emplace(std::hash<std::string>()(message.Message));
     if (isNew) {
         words->text = message.Message;
         text->second = words->wantedSize(widestText()).y;

@@ -84,7 +84,7 @@ private:
     void run(Answer<bool>);
 
     ChatMessage message_;
-    std::unordered_map<std::string, float> textHeights_;
+    std::unordered_map<size_t, float> textHeights_;  // by the text's hash
 };
 
 }  // namespace vantorel

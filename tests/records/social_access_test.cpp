@@ -679,6 +679,16 @@ TEST_P(SocialAccess, NobodyFindsOutHiddenFields) {
     }
 }
 
+/// A stranger who joins the team would learn who the player's playmates are.
+TEST_P(SocialAccess, OthersDontSeeWhoHasGivenALife) {
+    for (const auto& [who, expected] : std::map<std::string, std::string>{{"mia", R"({"5":"max:Max","6":"fay:Fay"})"},
+                                                                          {"max", R"({"5":"max:Max","6":""})"},
+                                                                          {"fay", R"({"5":"","6":"fay:Fay"})"}}) {
+        actAs(who);
+        EXPECT_EQ(get(mail("mia")).second.fields.toJson(), expected) << who;
+    }
+}
+
 /// Strangers could follow whom a player befriends. But games write back another's list with their own entry.
 TEST_P(SocialAccess, PlayersSeeOnlyTheirOwnEntriesInAnothersList) {
     const auto listOf = [&](const std::string& who, const std::string& owner) {

@@ -94,6 +94,16 @@ bool tidyMail(Document& mail, size_t, const DocumentLookup& stored, Date now) {
 }
 const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/*", mayUseMail, tidyMail);
 
+/// Whoever gives a life looks for a free time. Others' names would say who the player's playmates are.
+Document shownMail(const Document& mail, const std::string& player, const DocumentLookup&) {
+    if (player == mail.id()) return mail;
+    Document shown = mail;
+    for (auto& [time, life] : shown.fields.map())
+        if (!textOf(life).starts_with(player + ":")) life = "";
+    return shown;
+}
+const DocumentView mails(Paths::getLBLives(), {.show = shownMail});
+
 // ---- the lists of playmates
 
 /// True unless the text holds more than the record that was read from it.

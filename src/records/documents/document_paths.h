@@ -27,7 +27,8 @@ struct FirebaseDocumentPaths {
         return GetLBTeamChatHistory(teamID) / userID;
     }
 
-    static DocumentPath GetLBLifeUserData(const std::string& userID) { return root() / "LBLivesData" / userID; }
+    static CollectionPath getLBLives() { return root() / "LBLivesData"; }
+    static DocumentPath GetLBLifeUserData(const std::string& userID) { return getLBLives() / userID; }
     static CollectionPath GetInboxCollection() { return root() / "Inbox"; }
     static DocumentPath GetInboxDocument(const std::string& messageID) { return GetInboxCollection() / messageID; }
     /// Has a field for each message whose rewards the player has claimed. The player's view of claimedBy shows it.

@@ -1,6 +1,7 @@
 #include "records/access/save_access.h"
 
 #include "records/documents/document_rules.h"
+#include "server/memory_store.h"
 #include "support/game_test.h"
 #include "support/store_under_test.h"
 
@@ -139,6 +140,47 @@ TEST_P(SaveAccessTest, EachWriteIsAllowedOrDenied) {
         if (!canConnect(test.caller)) continue;
         reset();
         EXPECT_EQ(write(test.caller, test.batch), test.allowed ? Error::None : Error::Denied) << test.what;
+    }
+}
+
+/// Ann has signed in on a shared computer, where Eve had linked a profile to the guest's save. Save 2 is a guest's.
+TEST(SaveOfAnAccount, BelongsToNobodyElseAtASharedComputer) {
+    using Accounts = decltype(Caller::accounts);
+    const std::string shared = deviceIdOf("shared"), home = deviceIdOf("home");
+    const Accounts none, ann{{"Google", "ann"}}, eve{{"Apple", "eve"}}, profile{{"Facebook", "eve"}},
+        annWithApple{{"Google", "ann"}, {"Apple", "eve"}};
+    const auto callerOf = [](const std::string& device, const Accounts& accounts) {
+        return Caller{device, accounts, "", false, /*needsAccount=*/true};
+    };
+    const Batch annPlays = Batch().merge(progress(), {{"Coins", 6}});
+    const Batch guestPlays = Batch().merge(saveDocuments("2") / "GlobalData", {{"Coins", 6}});
+    const Batch joinsAnn = changeMapping("Apple", Data::List{"eve"});
+    const Batch joinsGuest = Batch().merge(mapping("2"), {{"Apple", Data::List{"eve"}}});
+    const struct {
+        const char* what;
+        Caller caller;
+        const Batch& batch;
+        bool allowed;
+    } cases[] = {
+        {"the next player writes", callerOf(shared, none), annPlays, false},
+        {"the next player's account joins", callerOf(shared, eve), joinsAnn, false},
+        {"the linked profile writes", callerOf(home, profile), annPlays, false},
+        {"Ann writes at home", callerOf(home, ann), annPlays, true},
+        {"Ann links a second platform", callerOf(home, annWithApple), joinsAnn, true},
+        {"a guest writes", callerOf(shared, none), guestPlays, true},
+        {"a guest signs in", callerOf(shared, eve), joinsGuest, true},
+    };
+    for (const auto& test : cases) {
+        MemoryStore store;
+        const FieldValues guests{{"Device", shared}, {"Facebook", Data::List{"eve"}}};
+        FieldValues anns = guests;
+        anns.emplace("Google", Data::List{"ann"});
+        store.write(Batch().set(mapping("1"), anns).set(mapping("2"), guests));
+        std::vector<StoredDocument> found;  // a game goes on with what it finds for the device
+        EXPECT_TRUE(store.read()->find(callerOf(shared, none), Query(saveMappings()).equal("Device", shared), found));
+        EXPECT_EQ(found.size(), 1u) << "the next player finds Ann's save";
+        EXPECT_EQ(store.commit(test.caller, test.batch, {}, nullptr).error, test.allowed ? Error::None : Error::Denied)
+            << test.what;
     }
 }
 

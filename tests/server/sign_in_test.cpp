@@ -1,6 +1,7 @@
 // The whole game signs in on a server, with a real provider and a real database.
 #include <future>
 
+#include "accounts/identity/device_key.h"
 #include "accounts/identity/identity.h"
 #include "accounts/sign_in/sign_in_flow.h"
 #include "connection/server_back_end.h"
@@ -70,11 +71,16 @@ TEST_F(SignInOnServer, TheServerKnowsWhoseSaveItIsUntilItForgetsTheSignIn) {
     stepUntil([&] { return isAnswered; });
     EXPECT_TRUE(Identity::isSignedIn()) << "a reconnection needs no new token";
 
+    // Somebody has copied the device's key. That doesn't open the save, but signs Ann out.
+    const std::string key = deviceKeyFor(service<CloudBackEnd>().server(), loadDeviceKey(engine::game().options.data));
+    ASSERT_EQ(deviceIdOf(key), platform().deviceId);
+    PlayerClient copy(server->address(), key, saveId);
+    EXPECT_EQ(copy.get(mapping)["error"], "Denied");
     server.reset();
-    ASSERT_TRUE(store->rememberSignIn(platform().deviceId, "Google", ""));
     startServer();
     stepUntil([] { return !Identity::isSignedIn(); });
     stepUntil([] { return !Identity::saveId().empty(); });  // the player goes on as a guest
+    EXPECT_NE(Identity::saveId(), saveId);
 }
 
 }  // namespace

@@ -12,8 +12,19 @@ namespace {
 
 bool isOwnDevice(const Caller& caller, const Data& device) { return !caller.device.empty() && device == caller.device; }
 
-/// A holder is a caller whose device or account the mapping document names.
+/// A holder is a caller whose device or account the mapping document names. Where players can sign in, a save with an
+/// account belongs only to who is signed in: others use the same computer, have a copy of its key or find it when it is
+/// lost. A profile of the social network doesn't count then, because a guest before may have linked it.
 bool isHolder(const Caller& caller, const Document& mapping) {
+    constexpr std::string_view SignIns[] = {"Google", "Apple"};
+    const auto hasAccount = [&](std::string_view platform) {
+        return mapping[platform].isList() && !mapping[platform].list().empty();
+    };
+    const auto isSignedIn = [&](std::string_view platform) {
+        return listsAccount(mapping, std::string(platform), caller.account(platform));
+    };
+    if (caller.needsAccount && std::ranges::any_of(SignIns, hasAccount))
+        return std::ranges::any_of(SignIns, isSignedIn);
     return isOwnDevice(caller, mapping[MappingDeviceField]) || listsAccountOf(caller, mapping);
 }
 

@@ -17,10 +17,10 @@ constexpr size_t MostBytes = 16 << 20;
 constexpr int DocumentsAtOnce = 64;  // each may have a megabyte
 
 // What a query of a shared collection finds at most, the last written documents first. A team has up to 50 members, who
-// may write 64 KB each. Of others, empty, short and long documents count apart. So neither what a few former members
+// may write 64 KB each. Of others, documents of different lengths count apart. So neither what a few former members
 // have written nor the notices of a hundred hide who asks to join, whether they have been in the team or not.
 constexpr int MostBytesOfMembers = 3'500'000;
-constexpr int MostOfOthers = 100, MostBytesOfOthers = 500'000, BytesOfShort = 1'000;
+constexpr int MostOfOthers = 100, MostBytesOfOthers = 500'000, BytesOfNotices = 1'000;
 
 StoredDocument documentIn(const Rows& rows, int row, const CollectionPath& collection) {
     return std::make_shared<Document>(collection / rows.text(row, 0), Data::fromJson(rows.text(row, 2)),
@@ -82,12 +82,13 @@ Database::Statement DatabaseDocuments::selectLastWritten(const CollectionPath& c
         "SELECT id, version, body FROM documents JOIN"
         " (SELECT id, id = ANY ($2::text[]) AS is_member, row_number() OVER newest AS place,"
         " sum(octet_length(body)) OVER newest - octet_length(body) AS newer_bytes FROM documents WHERE collection = $1"
-        " WINDOW newest AS (PARTITION BY id = ANY ($2::text[]), body = '{}', octet_length(body) > $6"
-        " ORDER BY version DESC, id ROWS UNBOUNDED PRECEDING))"
+        " WINDOW newest AS (PARTITION BY id = ANY ($2::text[]), body = '{}', octet_length(body) > $6,"
+        " octet_length(body) > $7 ORDER BY version DESC, id ROWS UNBOUNDED PRECEDING))"
         " AS sizes USING (id) WHERE collection = $1 AND"
         " CASE WHEN is_member THEN newer_bytes <= $3 ELSE newer_bytes <= $4 AND place <= $5 END ORDER BY id",
         {collection.text(), arrayOf(members), std::to_string(MostBytesOfMembers), std::to_string(MostBytesOfOthers),
-         std::to_string(MostOfOthers), std::to_string(BytesOfShort)}};
+         std::to_string(MostOfOthers), std::to_string(BytesOfNotices),
+         std::to_string(SharedCollection::LongestOfOthers)}};
 }
 
 StoredDocument DatabaseDocuments::lookUp(const DocumentPath& path) {

@@ -105,8 +105,8 @@ Answer<bool> leaveOtherPlayers(const std::string& saveId) {
     if (isSocialOff() || !Identity::isSignedIn()) return Answer(true);
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
-        co_await TeamMembership::leaveForGood(saveId);
         co_await GameFriendsManager::endAllFriendships(saveId);
+        co_await TeamMembership::leaveForGood(saveId);
         done.give(!documents()->isAway());  // what others have made of their lists must not hold the player back
     });
     return done;

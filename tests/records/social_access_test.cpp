@@ -1,6 +1,8 @@
 #include "records/access/save_access.h"
+#include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
+#include "records/documents/document_rules.h"
 #include "records/players/friends_records.h"
 #include "records/teams/team_detail.h"
 #include "support/game_test.h"
@@ -293,7 +295,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"two messages at once", Batch().merge(chat("mia"), {{"9", "ChatType:hi"}, {"10", "ChatType:ho"}}), ""},
         {"a message from outside", Batch().merge(chat("sam"), {{"9", "ChatType:hi"}}), ""},
         {"a document without messages", Batch().merge(chat("sam", "new"), {}), ""},
-        {"no change of another's messages", Batch().merge(chat("mia"), {}), "mia"},
+        {"no change of another's messages", Batch().merge(chat("mia"), {}), "lea cole mia max"},
         {"asking to join", Batch().merge(chat("sam"), {{"9", notice(RequestToJoinTeamType, "sam")}}), "sam"},
         {"asking to join a public team",
          Batch().merge(chat("sam", "open"), {{"9", notice(RequestToJoinTeamType, "sam")}}), ""},
@@ -328,6 +330,9 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"deleting the request of who has left", Batch().merge(chat("gus"), {{"6", removed()}}),
          "lea cole mia max gus"},
         {"deleting a message", Batch().merge(chat("mia"), {{"5", removed()}}), "lea"},
+        {"taking back what was answered, by leaving the team",
+         Batch().update(user("mia"), {{"TeamID", ""}}).remove(chat("mia")), ""},
+        {"deleting the account with all messages", Batch().remove(user("mia")).remove(chat("mia")), "mia"},
         {"deleting a gift", Batch().merge(chat("mia"), {{"8", removed()}}), "mia"},
         {"deleting the gift of who has left", Batch().merge(chat("gus"), {{"8", removed()}}), "lea gus"},
         {"a notice of nothing", Batch().merge(chat("mia"), {{"9", notice(PromoteType, "mia")}}), ""},
@@ -612,6 +617,44 @@ TEST_P(SocialAccess, AnAnswerKeepsItsQuestion) {
         newest = timeOf(std::string("answer to what was ") + text);
     }
     EXPECT_LE(newest, now + 70);
+}
+
+/// Lea would like Mia's answer to belong to the question above the one that she deletes.
+TEST_P(SocialAccess, ALeaderWhoDeletesAQuestionDeletesAllTalk) {
+    const int64_t now = Date::now().unixSeconds();
+    const auto write = [&](const std::string& who, int64_t time, const FieldValue& message) {
+        actAs(who);
+        EXPECT_TRUE(commit(*store, Batch().merge(chat(who), {{std::to_string(time), message}})));
+    };
+    write("max", now - 50, "ChatType:Have you sold our gifts?");
+    write("lea", now - 40, "ChatType:Do you like our badge?");
+    write("mia", now - 30, "ChatType:Yes!");
+    write("lea", now - 40, removed());
+    EXPECT_TRUE(get(chat("max")).second.fields.map().empty());
+    EXPECT_EQ(get(chat("mia")).second.fields.map().size(), 3U) << "her requests and her gift";
+    EXPECT_TRUE(commit(*store, Batch().update(chat("mia"), {{"5", removed()}}))) << "games go on with the next sender";
+    write("max", now - 20, "ChatType:Hello?");
+    EXPECT_EQ(get(chat("max")).second.fields.map().size(), 1U);
+}
+
+/// A server finds only a few long documents of those who aren't in the team.
+TEST_P(SocialAccess, WhoAsksToComeBackHasAShortDocument) {
+    const std::string question = "ChatType:Do you like our badge?", gift = "CookPassType:Coin/250/gus";
+    const auto at = [](int second) { return std::to_string(1'700'000'000 + second); };
+    FieldValues messages{{at(0), gift}, {at(900), question}};
+    for (int i = 1; i < 800; i++) messages.insert({at(i), "ChatType:hi"});
+    for (int i = 800; i < 820; i++) messages.insert({at(i), "ChatType:" + Long});
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chat("gus"), messages)));
+    actAs("gus");
+    const std::string request = notice(MessageType::RequestToJoinTeamType, "gus");
+    ASSERT_TRUE(commit(*store, Batch().merge(chat("gus"), {{at(901), request}})));
+    const Document left = get(chat("gus")).second;
+    const size_t bytes = left.fields.toJson().size(), most = SharedCollection::LongestOfOthers;
+    EXPECT_TRUE(bytes <= most && bytes > most - 100) << bytes;
+    EXPECT_TRUE(hasRequestToJoin(left));
+    EXPECT_EQ(left[at(0)], gift) << "members can still claim it";
+    EXPECT_EQ(left[at(900)], question);
+    EXPECT_EQ(left[at(819)], "ChatType:…") << "an answer to it keeps its place";
 }
 
 /// Otherwise nobody else in the team could help, and get the coins for it.

@@ -228,11 +228,16 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     const auto former = [](int number) { return Paths::GetChatUserDoc("t", "former" + std::to_string(number)); };
     for (int i = 0; i < 10; i++) left.set(former(i), {{"4", "ChatType:" + std::string(60'000, 'x')}});
     for (int i = 0; i < 100; i++) left.set(Paths::GetChatUserDoc("t", "cleared" + std::to_string(i)), {});
+    left.set(Paths::GetChatUserDoc("t", "sue"),
+             {{"4", "ChatType:" + std::string(4'000, 'x')}, {"5", "RequestToJoinTeamType: wants to join the Team"}});
     write(left);
-    write(Batch().update(former(0), {{"5", "RequestToJoinTeamType: wants to join the Team"}}));  // who wants to return
+    Batch later;
+    for (int i = 0; i < 10; i++) later.update(former(i), {{"5", "CookPassType:Coin/250/"}});
+    write(later);
     std::set<std::string> senders;
     for (const StoredDocument& each : find(Query(Paths::GetLBTeamChatHistory("t")))) senders.insert(each->id());
     EXPECT_TRUE(senders.contains("bob"));
+    EXPECT_TRUE(senders.contains("sue")) << "who wants to return";
     EXPECT_TRUE(senders.contains("former0"));
     EXPECT_TRUE(senders.contains(std::to_string(Strangers - 100)));
     EXPECT_FALSE(senders.contains(std::to_string(Strangers - 101)));

@@ -55,6 +55,8 @@ public:
 /// members'.
 class SharedCollection {
 public:
+    /// Documents of others are short up to here, in bytes as JSON. Long ones never push them out of the query.
+    static constexpr int LongestOfOthers = 5'000;
     /// Gets the names that the pattern's stars matched, and returns the ids of the members' documents.
     using Members =
         std::function<std::vector<std::string>(const std::vector<std::string>& names, const DocumentLookup&)>;

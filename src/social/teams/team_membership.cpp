@@ -34,7 +34,7 @@ constexpr double LongestUpdate = 3;  // real seconds until the listeners have br
 struct Move {
     std::string team = {};                // empty to be in no team
     std::optional<TeamForm> founds = {};  // creates the team
-    bool isForGood = false;               // deletes the messages in the present team, as the player's record goes next
+    bool isForGood = false;               // deletes the player's record, and the messages in the present team
 };
 
 /// Takes the player out of the team, or deletes it if nobody else is left.
@@ -168,7 +168,10 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 if (me.TeamID != old) return outdated();
                 const bool leaves = !old.empty() && found.hasTeam(old);
                 if (leaves && move.founds) return GetLocalizedString("You Already joined in Other Team!");
-                batch.update(Paths::GetLBUserData(id), ownFields(move.team, !old.empty()));
+                if (move.isForGood)  // without it, a server keeps the messages, because others have answered them
+                    batch.remove(Paths::GetLBUserData(id));
+                else
+                    batch.update(Paths::GetLBUserData(id), ownFields(move.team, !old.empty()));
 
                 Refusal refused;
                 if (!move.team.empty())

@@ -25,7 +25,7 @@ constexpr size_t NonceLength = 32;
 constexpr size_t LongestQuery = 1'000;    // bytes of a "listen", because the server keeps the queries of all listeners
 constexpr size_t LongestListen = 30'000;  // with the documents that the game knows; also the longest "find"
 constexpr int MostEqualQueries = 10;      // of a client, because a leaderboard goes out less often to many listeners
-constexpr std::chrono::seconds Postponed(1);
+constexpr std::chrono::seconds Postponed(1), SignInsStay(10);
 // Who hasn't identified shares the turns of all who connect at the address, so nobody tries it again and again.
 constexpr const char* NoIdentity = "an invalid identity";
 struct ChangesTooOften {};
@@ -144,7 +144,10 @@ void Session::finish(Request& request) {
     services_.activity.finish(request.activity, connection_ != nullptr);
     if (!connection_) return;
     Outcome& outcome = request.outcome;
-    if (outcome.isPostponed) return postpone(std::move(request.message));
+    if (outcome.isPostponed) {
+        if (outcome.identified) caller_ = std::move(outcome.identified);
+        return postpone(std::move(request.message));
+    }
     waitingBytes_ -= bytesOf(request.message);
     connection_->setWaiting(waitingBytes_);
     if (const auto caller = outcome.identified;
@@ -207,6 +210,7 @@ Session::Outcome Session::handle(const Request& received) {
         if (format == requestFormats().end()) throw DataError("unknown request");
         fit(request, format->second);
         if (type == "identify") return identify(id, request);
+        if (auto rest = withoutEndedSignIns()) return {.identified = std::move(rest), .isPostponed = true};
         if ((type == "listen" && request["query"].toJson().size() > LongestQuery) ||
             ((type == "listen" || type == "find") && text.size() > LongestListen))
             return {.answer = errorAnswer(id, {Error::Failed, "the query is too long"})};
@@ -275,6 +279,22 @@ Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
         if (!caller.accounts.contains(platform))
             if (const Reply reply = services_.store.rememberSignIn(caller.device, platform, ""); !reply) return reply;
     return {};
+}
+
+/// The device may have signed out in another connection. Somebody with a copy of its key could keep this one open, and
+/// so the rights of the account. Returns what is left of the caller, or null when nothing has ended.
+std::shared_ptr<const Caller> Session::withoutEndedSignIns() {
+    const auto now = steady_clock::now();
+    if (caller_->accounts.empty() || (signInsChecked_ && now - *signInsChecked_ < SignInsStay)) return nullptr;
+    std::map<std::string, std::string> remembered;
+    if (!services_.store.signIns(caller_->device, remembered)) return nullptr;
+    signInsChecked_ = now;
+    const auto rest = std::make_shared<Caller>(*caller_);
+    const auto ended = std::erase_if(rest->accounts, [&](const auto& account) {
+        const auto known = remembered.find(account.first);
+        return known == remembered.end() || known->second != account.second;
+    });
+    return ended ? rest : nullptr;
 }
 
 /// A player's devices are limited together. Who only claims to be the player must not use up what that one may do.

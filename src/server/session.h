@@ -72,10 +72,11 @@ private:
     void refuse(const std::string& reason);
     bool listen(const Outcome&);
 
-    // These run on a worker thread. They change only `run_`, `sender_` and `reservedSaveId_`.
+    // These run on a worker thread. They change only `run_`, `sender_`, `reservedSaveId_` and `signInsChecked_`.
     Outcome handle(const Request&);
     Outcome identify(int64_t id, const Data& request);
     Reply findAccounts(const Credentials&, Caller&);
+    std::shared_ptr<const Caller> withoutEndedSignIns();
     Reply findSender();
     Reply answer(const std::string& type, const Data& request, std::string& message);
     Reply commit(const Data& request);
@@ -87,6 +88,7 @@ private:
     std::string run_;
     std::string sender_;  // the player whose changes are limited, or the device of somebody who only claims to be one
     ReservedSaveId reservedSaveId_;
+    std::optional<std::chrono::steady_clock::time_point> signInsChecked_;
     std::map<int64_t, std::shared_ptr<void>> listeners_;
 
     RateLimit rate_;

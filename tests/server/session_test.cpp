@@ -95,5 +95,17 @@ TEST_F(Session, RemembersAnAccountUntilTheSignOut) {
     EXPECT_EQ(accounts("ann", ""), R"(["Google"])");
 }
 
+TEST_F(Session, ASignOutEndsTheRightsOfOtherConnections) {
+    const RunningServer withProvider(store, {}, std::make_shared<Provider>());
+    store->write(Batch().set(saveMappings() / "2", {{"Google", Data::List{"ann"}}}));
+    const DocumentPath progress = saveDocuments("2") / "GlobalData";
+    const Credentials ann{"shared key", {{"Google", "ann", "valid ann"}}, "2"};
+    PlayerClient game(withProvider.address()), copy(withProvider.address());
+    for (PlayerClient* client : {&game, &copy}) client->identify(ann);
+    EXPECT_FALSE(game.commit(Batch().set(progress, {{"Coins", 5}})).has("error"));
+    game.identify({"shared key", {}, ""});
+    EXPECT_EQ(copy.commit(Batch().set(progress, {{"Coins", 0}}))["error"], "Denied");
+}
+
 }  // namespace
 }  // namespace vantorel

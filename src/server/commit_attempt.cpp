@@ -42,16 +42,6 @@ constexpr size_t LongCommit = 100'000;   // it locks and checks in a round trip 
 constexpr size_t BytesOfCommit = 1'000;  // of its rows in the tables beside the documents
 constexpr size_t BytesOfDocument = 200;  // that the database writes beside its JSON, also when it goes
 
-/// Returns how much of a changed document was there before, and is written again only because the database stores it as
-/// a whole. It is nothing for the player's own documents, and for short ones, such as a team.
-size_t rewrittenBytes(const Caller& caller, const DocumentPath& path, size_t before, size_t after) {
-    constexpr size_t Short = 4'000;
-    const std::string& player = caller.claimedPlayer;
-    const bool isOwn = !player.empty() && ("/" + path.text() + "/").find("/" + player + "/") != std::string::npos;
-    const size_t counted = Short + (after > before ? after - before : 0);
-    return isOwn || after <= counted ? 0 : after - counted;
-}
-
 /// Ends a decision that others wait for. An attacker can make it slow after quick attempts, by changing what it reads.
 class TimeWithLocks : public engine::WorkMeter {
 public:
@@ -167,19 +157,23 @@ std::optional<Reply> CommitAttempt::run() {
 std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Reply& reply) {
     const Caller& caller = request_.caller;
     const std::string& device = caller.device;
-    int64_t growth = 0;
-    size_t bytes = BytesOfCommit, rewritten = 0;
+    int64_t growth = 0, deviceGrowth = 0;
+    size_t bytes = BytesOfCommit, ownBytes = BytesOfCommit, bytesOfOthers = 0;
     for (const auto& [document, json] : changes) {
         const size_t before = storedBytes(document.path), after = json.size();
+        const bool isMine = isOwn(document.path, caller.claimedPlayer);
         growth += int64_t(after) - int64_t(before);
+        deviceGrowth +=
+            isMine ? int64_t(after) - int64_t(before) : int64_t(roughBytes(after)) - int64_t(roughBytes(before));
         bytes += BytesOfDocument + after;
-        rewritten += rewrittenBytes(caller, document.path, before, after);
+        ownBytes += BytesOfDocument + (isMine ? after : 0);
+        if (!isMine && document.exists()) bytesOfOthers += roughBytes(after);
     }
     const bool isLimited = !caller.isOperator;
-    if (isLimited && bytes > MostBytesAtOnce) throw CostsTooMuch();
+    if (isLimited && ownBytes + bytesOfOthers > MostBytesAtOnce) throw CostsTooMuch();
     const std::string group = request_.group();
-    const bool mayWrite = !isLimited || (storage_.mayRewrite(device, group, rewritten) &&
-                                         storage_.mayWrite(device, group, bytes - rewritten, growth));
+    const bool mayWrite = !isLimited || (storage_.mayWriteToOthers(device, group, bytesOfOthers) &&
+                                         storage_.mayWrite(device, group, ownBytes, growth));
     // An answer that writes nothing counts if all that it depends on was true at the same time.
     const bool isConflict = reply.error == Reply::Error::Conflict;
     const bool dependsOnDocuments = !changes.empty() || (!isConflict && !hasReadOnce_);
@@ -187,7 +181,7 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
         database_.endReading();
         return mayWrite ? reply : WritesTooMuch;
     }
-    const bool addsUp = isLimited && growth > 0 && !storage_.mayGrow(device, growth);
+    const bool addsUp = isLimited && deviceGrowth > 0 && !storage_.mayGrow(device, deviceGrowth);
 
     const LockedNames names = namesFor(changes, addsUp);
     if (isLocked_ && !names_.includes(names)) {
@@ -205,9 +199,11 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     if (addsUp)
         statements.push_back(
             {"SELECT stored, CASE WHEN stored + $2::bigint > $3::bigint THEN " + Fail +
-                 " END FROM (SELECT coalesce(sum(octet_length(body)), 0) AS stored FROM documents WHERE creator = $1)"
-                 " AS sums",
-             {std::to_string(keyOf(device)), std::to_string(growth), std::to_string(limits_.deviceBytes)}});
+                 " END FROM (SELECT coalesce(sum(CASE WHEN strpos('/' || collection || '/' || id || '/', $4) > 0"
+                 " THEN octet_length(body) ELSE octet_length(body) / $5::int * $5::int END), 0) AS stored"
+                 " FROM documents WHERE creator = $1) AS sums",
+             {std::to_string(keyOf(device)), std::to_string(deviceGrowth), std::to_string(limits_.deviceBytes),
+              "/" + caller.claimedPlayer + "/", std::to_string(RoughStep)}});
     std::vector<Rows> results;
     const auto runUnlessOthersWereFaster = [&] {
         std::ranges::move(database_.runTogether(std::exchange(statements, {})), std::back_inserter(results));
@@ -221,7 +217,7 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     if (!runUnlessOthersWereFaster()) return {};
     if (addsUp && !results[lastCheck].isNull(0, 1))
         return store({}, {Reply::Error::Failed, "the device stores too much"});
-    if (addsUp) storage_.setStored(device, results[lastCheck].number(0, 0) + growth);
+    if (addsUp) storage_.setStored(device, results[lastCheck].number(0, 0) + deviceGrowth);
     return reply;
 }
 

@@ -29,9 +29,15 @@ StoredDocument documentIn(const Rows& rows, int row, const CollectionPath& colle
 
 }  // namespace
 
-void DatabaseDocuments::count(const Rows& rows) {
-    for (int row = 0; row < rows.size(); row++) bytes_ += rows.text(row, 2).size();
+void DatabaseDocuments::count(size_t bytes) {
+    bytes_ += bytes;
     if (isLimited_ && bytes_ > MostBytes) throw CostsTooMuch();
+}
+
+void DatabaseDocuments::count(const Rows& rows) {
+    size_t bytes = 0;
+    for (int row = 0; row < rows.size(); row++) bytes += rows.text(row, 2).size();
+    count(bytes);
 }
 
 std::set<DocumentPath> DatabaseDocuments::takeSome(std::set<DocumentPath>& paths) const {
@@ -54,7 +60,9 @@ Database::Statement DatabaseDocuments::select(const std::set<DocumentPath>& path
 }
 
 void DatabaseDocuments::remember(const std::set<DocumentPath>& paths, const Rows& rows) {
-    count(rows);
+    size_t bytes = (paths.size() - size_t(rows.size())) * roughBytes(0);
+    for (int row = 0; row < rows.size(); row++) bytes += roughBytes(rows.text(row, 2).size());
+    count(bytes);
     for (int row = 0; row < rows.size(); row++) {  // a costly one may end this with an exception
         const StoredDocument document = documentIn(rows, row, collectionPath(rows.text(row, 3)));
         known_[document->path] = document;

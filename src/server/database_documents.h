@@ -13,6 +13,11 @@
 
 namespace vantorel {
 
+/// What limits count for a document whose size the player may not know. Lists of playmates, records and mails are
+/// shorter than a step, so they all count the same, like documents that don't exist.
+inline constexpr size_t RoughStep = 32 << 10;
+inline size_t roughBytes(size_t bytes, size_t least = 4'000) { return least + bytes / RoughStep * RoughStep; }
+
 /// Remembers all that it has read. Throws DatabaseError, and CostsTooMuch unless an operator asks.
 class DatabaseDocuments : public StoredDocuments {
 public:
@@ -62,6 +67,7 @@ private:
     void scan(const Query&, const DocumentIndex*, const Examine&);
     std::optional<std::vector<std::string>> membersOf(const CollectionPath&);
     static Database::Statement selectLastWritten(const CollectionPath&, const std::vector<std::string>& members);
+    void count(size_t bytes);
     void count(const Rows&);
     std::map<DocumentPath, StoredDocument> longDocumentsIn(const Rows&, const CollectionPath&);
 

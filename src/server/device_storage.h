@@ -20,7 +20,7 @@ public:
     explicit DeviceStorage(const StoreLimits& limits)
         : most_(limits.deviceBytes),
           written_(limits),
-          rewritten_(limits),
+          ofOthers_(limits),
           grownFrom_(double(limits.deviceBytes) * DevicesOfAddress, std::chrono::hours(24), 1) {}
 
     /// Counts what a commit is about to write, and by how much the documents grow. `group` names all devices
@@ -36,12 +36,12 @@ public:
         pausedUntil_[device + " " + group] = now + std::chrono::minutes(1);
         return false;
     }
-    /// Counts what is written again of others' documents, however little the device changes there. This has a limit of
-    /// its own. Otherwise whoever makes them long, and lets the games of others change them, could keep these players
-    /// from saving.
-    bool mayRewrite(const std::string& device, const std::string& group, size_t bytes) {
+    /// Counts others' documents as a whole, however little the device changes there. This has a limit of its own.
+    /// Otherwise whoever makes them long, and lets the games of others change them, could keep these players from
+    /// saving.
+    bool mayWriteToOthers(const std::string& device, const std::string& group, size_t bytes) {
         const std::lock_guard lock(mutex_);
-        return bytes == 0 || rewritten_.allows(device, group, std::chrono::steady_clock::now(), bytes);
+        return bytes == 0 || ofOthers_.allows(device, group, std::chrono::steady_clock::now(), bytes);
     }
     /// A guest who may write no more can still sign in, and then belongs to another group.
     bool isPaused(const std::string& device, const std::string& group) {
@@ -92,7 +92,7 @@ private:
     const int64_t most_;
     std::mutex mutex_;
     std::unordered_map<std::string, Time> pausedUntil_;  // by device and group
-    WrittenBytes written_, rewritten_;
+    WrittenBytes written_, ofOthers_;
     SharedRate grownFrom_;  // by group
     std::unordered_map<std::string, int64_t> room_;
 };

@@ -5,6 +5,7 @@
 #include <chrono>
 #include <cstddef>
 #include <ctime>
+#include <random>
 
 #include "core/vantorel.h"
 #include "engine/base/work_meter.h"
@@ -27,7 +28,15 @@ public:
     static constexpr size_t MostInMessage = 100'000;
     static constexpr size_t MostValues = 500'000;  // with the documents that it reads and writes
 
-    explicit RequestCost(size_t mostValues = MostValues, const std::atomic<bool>* hasLeft = nullptr)
+    /// What a request reads may be hidden from the player. So nobody can tell from the limit how much that is, unless
+    /// with millions of long requests.
+    static size_t aboutMostValues() {
+        thread_local std::minstd_rand random{std::random_device()()};
+        std::uniform_int_distribution<size_t> part(0, MostValues / 4);
+        return MostValues + part(random) + part(random);
+    }
+
+    explicit RequestCost(size_t mostValues = aboutMostValues(), const std::atomic<bool>* hasLeft = nullptr)
         : left_(mostValues), hasLeft_(hasLeft) {}
 
 private:

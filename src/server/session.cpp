@@ -199,7 +199,7 @@ bool Session::listen(const Outcome& outcome) {
 
 Session::Outcome Session::handle(const Request& received) {
     const std::string text = received.message.text();
-    const RequestCost cost(RequestCost::MostValues, &received.isAbandoned);
+    const RequestCost cost(RequestCost::aboutMostValues(), &received.isAbandoned);
     Data request = parse(text);
     if (!request["type"].isText() || !request["id"].isInt()) return {.refusal = "not a message of this protocol"};
     const std::string type = request["type"].text();

@@ -234,6 +234,16 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a received life that nobody gives", Batch().update(user("mia"), {{"Request", increment(1)}}), "mia"},
         {"a received life",
          Batch(helps).update(user("mia"), {{"Request", increment(1)}}).merge(mail("mia"), {{"9", "max:max"}}), "max"},
+        {"a received life and a guess at a hidden field",
+         Batch(helps)
+             .update(user("mia"), {{"Request", increment(1)}, {"FBProfilePicUrl", "https://example.com/old"}})
+             .merge(mail("mia"), {{"9", "max:max"}}),
+         ""},
+        {"a received life and a guess who has given another",
+         Batch(helps)
+             .update(user("mia"), {{"Request", increment(1)}})
+             .merge(mail("mia"), {{"9", "max:max"}, {"6", "fay:Fay"}}),
+         ""},
         {"two received lives",
          Batch(helps).update(user("mia"), {{"Request", increment(2)}}).merge(mail("mia"), {{"9", "max:max"}}), ""},
         {"a player's document", Batch().remove(user("mia")), "mia"},

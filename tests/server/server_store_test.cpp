@@ -33,6 +33,9 @@ const DocumentRule seats("TestSeats/*", [](const Access& access) {
 const DocumentRule scores("TestScores/*", [](const Access&) { return true; });
 const DocumentIndex best(Query(Scores).orderByDescending("Score"));
 
+const CollectionPath AnnsSave = CollectionPath("TestSaves") / "ann" / "Data";
+const DocumentRule ofSaves("TestSaves/*/Data/*", [](const Access&) { return true; });
+
 /// Each document can be read by whoever takes the seat of the same name.
 const DocumentRule views("TestViews/*", [](const Access& a) { return a.other(Seats / a.names[0])["by"] == a.player; });
 
@@ -488,31 +491,34 @@ TEST_F(ServerStoreTest, ADeviceLeavesOnlyTheReceiptsOfItsLastRuns) {
 }
 
 TEST_F(ServerStoreTest, ADeviceCannotStoreWithoutEnd) {
+    const Caller ann{"device", {}, "ann", false};
     const auto limited = openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 100'000}});
-    const Batch small = Batch().merge(Scores / "0", {{"N", increment(1)}});
+    const Batch small = Batch().merge(AnnsSave / "0", {{"N", increment(1)}});
     const auto fill = [&](const std::string& device, const std::string& id) {
-        return write(*limited, {device, {}, "", false}, Batch().set(Scores / id, {{"a", std::string(20'000, 'x')}}));
+        return write(*limited, {device, {}, "ann", false},
+                     Batch().set(AnnsSave / id, {{"a", std::string(20'000, 'x')}}));
     };
-    ASSERT_EQ(write(*limited, anybody, small), Error::None);
+    ASSERT_EQ(write(*limited, ann, small), Error::None);
     std::atomic<int> stored = 0;
-    race(8, [&](int number, ServerStore&) { stored += fill(anybody.device, std::to_string(number)) == Error::None; });
+    race(8, [&](int number, ServerStore&) { stored += fill(ann.device, std::to_string(number)) == Error::None; });
     EXPECT_EQ(stored, 4);
-    EXPECT_EQ(fill(anybody.device, "another"), Error::Failed);
-    EXPECT_EQ(write(*limited, anybody, small), Error::None);
+    EXPECT_EQ(fill(ann.device, "another"), Error::Failed);
+    EXPECT_EQ(write(*limited, ann, small), Error::None);
     EXPECT_EQ(fill("tablet", "another"), Error::None);
     for (int i = 0; i < 8; i++)
-        EXPECT_EQ(write(*limited, anybody, Batch().remove(Scores / std::to_string(i))), Error::None);
-    EXPECT_EQ(fill(anybody.device, "a new one"), Error::None);
+        EXPECT_EQ(write(*limited, ann, Batch().remove(AnnsSave / std::to_string(i))), Error::None);
+    EXPECT_EQ(fill(ann.device, "a new one"), Error::None);
 }
 
 TEST_F(ServerStoreTest, ADeviceCannotGrowManyDocumentsInSmallSteps) {
+    const Caller ann{"device", {}, "ann", false};
     const auto limited = openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 100'000}});
     int stored = 0;
     for (int step = 1; step <= 20; step++)
         for (int id = 0; id < 10; id++)
-            stored += write(*limited, anybody,
-                            Batch().set(Scores / std::to_string(id), {{"a", std::string(size_t(step) * 1000, 'x')}})) ==
-                      Error::None;
+            stored += write(*limited, ann,
+                            Batch().set(AnnsSave / std::to_string(id),
+                                        {{"a", std::string(size_t(step) * 1000, 'x')}})) == Error::None;
     EXPECT_EQ(stored, 99);
 }
 

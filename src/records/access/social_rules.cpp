@@ -24,7 +24,7 @@ std::set<std::string> changedFields(const Access& access) {
     static const Data::Map None;
     const Data::Map& before = access.before.exists() ? access.before.fields.map() : None;
     const Data::Map& after = access.after.exists() ? access.after.fields.map() : None;
-    std::set<std::string> changed;
+    std::set<std::string> changed = access.guessed;
     // Both are in order, and famous players have thousands of visitors.
     for (auto old = before.begin(), now = after.begin(); old != before.end() || now != after.end();) {
         if (now == after.end() || (old != before.end() && old->first < now->first)) {

@@ -285,6 +285,7 @@ private:
         static const std::set<std::string> edited{"TeamName", "TeamDESC", "TeamType", "RequiredLevel", "TeamIcon"};
         const Data::Map fitting = TeamDetail::fitting(access_.after.fields, id_);
         return std::ranges::all_of(changedFields(access_), [&](const std::string& field) {
+            if (access_.guessed.contains(field)) return true;  // a team hides nothing
             const auto found = fitting.find(field);
             if (found == fitting.end())
                 return !access_.after.fields.has(field) && !before_.ToDictionary().contains(field);

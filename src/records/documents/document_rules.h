@@ -2,6 +2,7 @@
 #pragma once
 #include <functional>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -28,6 +29,9 @@ struct Access {
     /// Counts the documents that the commit writes and that match then.
     std::function<int64_t(const Query&)> countWritten = [](const Query&) { return 0; };
     Date now = {};  // of a commit, on the store's clock
+    /// Fields that the commit writes with their stored values, which the player doesn't see. They count as changed, or
+    /// a commit that is otherwise allowed would tell whether a guess is right.
+    std::set<std::string> guessed = {};
 };
 
 /// Grants access to the documents that match a pattern. All rules are in src/records/access:

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <optional>
 
 #include "engine/base/work_meter.h"
 #include "records/documents/document_cascade.h"
@@ -93,15 +94,24 @@ struct Size {
     size_t fields = 0, inFields = 0;  // values in lists, in maps and in JSON
     size_t bytes = 0;                 // of the texts
 
+    Size() = default;
     explicit Size(const Document& document) {
         if (!document.exists()) return;
-        add(document.fields);
-        fields = document.fields.map().size();
-        inFields -= fields;
+        for (const auto& [name, value] : document.fields.map()) add(name, value);
+    }
+    Size(const Document& document, const std::set<std::string>& names) {
+        if (!document.exists()) return;
+        for (const std::string& name : names)
+            if (document.fields.has(name)) add(name, document[name]);
     }
     size_t values() const { return fields + inFields; }
 
 private:
+    void add(const std::string& name, const Data& value) {
+        fields++;
+        bytes += name.size();
+        add(value);
+    }
     void add(const Data& data) {
         if (data.isText()) {
             bytes += data.text().size();
@@ -131,22 +141,30 @@ Data sum(const Data& value, const Data& by) {
     return result;
 }
 
-void apply(const Batch::Write& write, Document& document, Date time) {
+/// Adds the names of the fields to `written`, also if their values stay the same. A field that can't be written stops
+/// no other, or the size of the document would tell what it holds.
+void apply(const Batch::Write& write, Document& document, Date time, std::set<std::string>& written) {
     if (write.kind == Batch::Kind::Remove) {
         document.fields = {};
         return;
     }
     if (write.kind == Batch::Kind::Set || !document.exists()) document.fields = Data::Map();
     Data::Map& fields = document.fields.map();
+    std::optional<DataError> failure;
     for (const auto& [sentName, value] : write.fields) {
         const Data field = stored(Data::Map{{sentName, value.data}});
         const auto& [name, data] = *field.map().begin();
+        written.insert(name);
         switch (value.kind) {
             case FieldValue::Kind::Data:
                 fields[name] = data;
                 break;
             case FieldValue::Kind::Increment:
-                fields[name] = sum(fields[name], data);
+                try {
+                    fields[name] = sum(fields[name], data);
+                } catch (const DataError& error) {
+                    failure = error;
+                }
                 break;
             case FieldValue::Kind::ServerTime:
                 fields[name] = time.ticks;
@@ -156,6 +174,7 @@ void apply(const Batch::Write& write, Document& document, Date time) {
                 break;
         }
     }
+    if (failure) throw DataError(*failure);
 }
 
 /// Whether the document still is as the caller has read it, as far as the commit depends on it. Who deletes a chat
@@ -196,10 +215,21 @@ public:
     bool mayRead(const Document& document) const {
         return isAllowed({caller_, player_, false, document, document, lookUp_, lookUp_, anyStored_, {}});
     }
-    bool mayWrite(const Document& before, const Document& after, const DocumentLookup& committed,
-                  const std::function<int64_t(const Query&)>& countWritten, Date now) const {
-        return isAllowed(
-            {caller_, player_, true, before, after, committed, lookUp_, anyStored_, {}, countWritten, now});
+    bool mayWrite(const StoredDocument& before, const Document& after, const std::set<std::string>& written,
+                  const DocumentLookup& committed, const std::function<int64_t(const Query&)>& countWritten,
+                  Date now) const {
+        return isAllowed({caller_,
+                          player_,
+                          true,
+                          *before,
+                          after,
+                          committed,
+                          lookUp_,
+                          anyStored_,
+                          {},
+                          countWritten,
+                          now,
+                          guessed(before, after, written)});
     }
     StoredDocument shown(const StoredDocument& stored) const {
         if (caller_.isOperator || !hasView(stored->path.collection())) return stored;
@@ -218,6 +248,20 @@ public:
     }
 
 private:
+    /// Returns the written fields that stay the same, unless the player sees that they do.
+    std::set<std::string> guessed(const StoredDocument& before, const Document& after,
+                                  const std::set<std::string>& written) const {
+        if (caller_.isOperator || isOwn(before->path, player_)) return {};
+        std::set<std::string> same;
+        for (const std::string& name : written)
+            if (after[name] == (*before)[name]) same.insert(name);
+        if (same.empty() || !mayRead(*before)) return same;
+        const StoredDocument seen = shown(before);
+        if (seen == before) return {};
+        std::erase_if(
+            same, [&](const std::string& name) { return seen->fields.has(name) && (*seen)[name] == (*before)[name]; });
+        return same;
+    }
     bool anyMatches(const Query& query) const {
         bool found = false;
         if (const DocumentIndex* index = indexFor(query))
@@ -239,6 +283,10 @@ private:
 const Reply BadPath{Error::BadPath, "a document's name is not valid"};
 
 }  // namespace
+
+bool isOwn(const DocumentPath& path, const std::string& player) {
+    return !player.empty() && ("/" + path.text() + "/").find("/" + player + "/") != std::string::npos;
+}
 
 bool matchesIndexed(const Query& query, const Document& document) {
     const auto holdsIndexed = [&](const Query::Condition& condition) {
@@ -348,6 +396,8 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         StoredDocument before;
         Document after;
         std::string json;
+        std::set<std::string> written;
+        bool isTooLarge = false;
     };
     std::vector<ChangedDocument> accepted;
     std::map<DocumentPath, Change> changes;
@@ -358,11 +408,14 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         if (result && write.kind == Batch::Kind::Update && !change.after.exists())
             result = {Error::Missing, "there is no " + write.document.text()};
         try {
-            apply(write, change.after, time);
+            apply(write, change.after, time, change.written);
         } catch (const DataError& error) {
             if (result) result = {Error::Failed, write.document.text() + ": " + error.what()};
         }
     }
+    const auto tooLarge = [](const DocumentPath& path) {
+        return Reply{Error::Failed, path.text() + " grows too large"};
+    };
     const auto mostBytes = [&](const DocumentPath& path) {
         return size_t(isIndexed(path.collection()) ? limits.listedBytes : limits.documentBytes);
     };
@@ -372,14 +425,16 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         const Size size(change.after);
         // Players leave room in their own documents, or a full one would keep a leader from removing its owner.
         const size_t room = path.id() == caller.claimedPlayer ? 0 : size_t(limits.documentValues) / 4;
-        bool isTooLarge = size.bytes > 2 * mostBytes(path);
-        if (size.values() > size_t(limits.documentValues) + room) {
-            const Size before(*change.before);  // earlier servers accepted more, and nobody must be stuck with it
-            isTooLarge |= size.inFields > before.inFields || size.fields > std::max(before.fields, room);
-        }
-        if (!caller.isOperator && isTooLarge)
-            return requester.mayRead(*change.before) ? Reply{Error::Failed, path.text() + " grows too large"}
-                                                     : requester.denied("write", path);
+        const auto isTooLarge = [&](const Size& after, const Size& before) {
+            return after.bytes > 2 * mostBytes(path) ||
+                   (after.values() > size_t(limits.documentValues) + room &&
+                    (after.inFields > before.inFields || after.fields > std::max(before.fields, room)));
+        };
+        // Earlier servers accepted more, and nobody must be stuck with it.
+        change.isTooLarge = !caller.isOperator && isTooLarge(size, {}) && isTooLarge(size, Size(*change.before));
+        // What is stored there would reveal its size, so it counts only when the rules have allowed the change.
+        if (change.isTooLarge && isTooLarge(Size(change.after, change.written), {}))
+            return requester.mayRead(*change.before) ? tooLarge(path) : requester.denied("write", path);
         WorkMeter::count(size.values());
         if (!caller.isOperator) complete(change.after, *change.before, requester.player());
         change.json = change.after.fields.toJson();
@@ -395,9 +450,11 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         });
     };
     for (const auto& [path, change] : changes)
-        if (!requester.mayWrite(*change.before, change.after, committed, countWritten, time))
+        if (!requester.mayWrite(change.before, change.after, change.written, committed, countWritten, time))
             return conflict ? requester.denied("write", path) : conflict;
     if (!result) return conflict ? result : conflict;
+    for (const auto& [path, change] : changes)
+        if (change.isTooLarge) return tooLarge(path);
     // One change may cause another of the same document, so each cause knows what the document was before it.
     std::vector<std::pair<DocumentPath, StoredDocument>> causes;
     for (const auto& [path, change] : changes) causes.emplace_back(path, change.before);
@@ -419,8 +476,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         // What stays as it was keeps its version. Otherwise, whoever may write nothing new could still make the games
         // of others read it again and start their own changes anew.
         if (change.after.fields == change.before->fields) continue;
-        if (!caller.isOperator && change.json.size() > mostBytes(path))
-            return {Error::Failed, path.text() + " grows too large"};
+        if (!caller.isOperator && change.json.size() > mostBytes(path)) return tooLarge(path);
         accepted.push_back({std::move(change.after), std::move(change.json)});
     }
     changed = std::move(accepted);

@@ -53,12 +53,15 @@ Reply getDocuments(const Caller&, const std::vector<DocumentPath>&, StoredDocume
                    std::vector<StoredDocument>& found);
 Reply findDocuments(const Caller&, Query, StoredDocuments&, const StoreLimits&, std::vector<StoredDocument>& found);
 
+/// Whether it is one of the player's own documents. The paths of all these name the player.
+bool isOwn(const DocumentPath&, const std::string& player);
+
 struct ChangedDocument {
     Document document;
     std::string json;  // its fields; empty when the commit removes it
 };
-/// Decides a commit. `changed` gets each document that it writes once, if the commit is accepted. It answers Denied
-/// before any error that would reveal what is stored.
+/// Decides a commit. `changed` gets each document that it writes once, if the commit is accepted. Until the access
+/// rules have accepted it, the answer depends only on what the caller sends and may see.
 Reply decideCommit(const Caller&, const Batch&, const std::vector<Document>& unchanged, StoredDocuments&, Date time,
                    const StoreLimits&, std::vector<ChangedDocument>& changed);
 

@@ -1,0 +1,117 @@
+// Eve tries to find out what she may not see of Ann. Each of her requests grows by own bytes until the server's answer
+// changes. That must happen at the same size, whatever Ann's documents hold.
+#include <gtest/gtest.h>
+
+#include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
+#include "records/documents/messages.h"
+#include "records/players/friends_records.h"
+#include "server/server_store.h"
+#include "support/postgres.h"
+
+using namespace vantorel;
+using Paths = FirebaseDocumentPaths;
+
+namespace {
+
+constexpr int MostBytes = 2'200'000;
+
+std::string textOf(int bytes) { return std::string(size_t(bytes), 'x'); }
+
+struct Eve {
+    const Postgres postgres;
+    const std::unique_ptr<ServerStore> store = openServerStore(
+        {.database = postgres.connection, .limits = {.deviceBytes = 17'000'000, .writtenBytesPerHour = 2'000'000'000}});
+    const Caller eve{"phone", {}, "eve", false};
+    const DocumentPath annsList = FriendDocuments::UserGameFriendDataBase() / "ann",
+                       ownList = FriendDocuments::UserGameFriendDataBase() / "eve",
+                       record = Paths::GetLBUserData("ann"), visitors = Paths::getLBVisitors("ann");
+    const FieldValues request = FriendDocuments::fields(UserGameFriendsData{{{"eve", "ann", 1}}, {}});
+    const Batch hidden;
+    std::vector<DocumentPath> saves;
+
+    explicit Eve(Batch hiddenOfAnn) : hidden(std::move(hiddenOfAnn)) {
+        write(Batch()
+                  .set(saveMappings() / "eve", {{MappingDeviceField, "phone"}})
+                  .set(Paths::GetLBUserData("eve"), {{"TeamID", ""}})
+                  .set(record, {{"TeamID", ""}}));
+        EXPECT_TRUE(commit(asking())) << "the first who asks creates the list";
+        for (int i = 1; i <= 16; i++) {
+            saves.push_back(save(i));
+            EXPECT_TRUE(commit(Batch().set(save(i), {{"a", textOf(985'000)}})));
+        }
+    }
+    static DocumentPath save(int truck) { return saveDocuments("eve") / ("TruckDoc_" + std::to_string(truck)); }
+    Batch asking() const { return Batch().merge(ownList, request).merge(annsList, request); }
+    void write(const Batch& batch) const {
+        Caller someOperator;
+        someOperator.isOperator = true;
+        EXPECT_TRUE(store->commit(someOperator, batch, {}, nullptr));
+    }
+    Reply commit(const Batch& batch) const { return store->commit(eve, batch, {}, nullptr); }
+    Reply get(std::vector<DocumentPath> paths) const {
+        std::vector<StoredDocument> found;
+        return store->read()->get(eve, paths, found);
+    }
+
+    /// Returns the first answer, and how many own bytes change it.
+    std::string learnsFrom(const std::function<Reply(int bytes)>& ask) const {
+        const auto answer = [&](int bytes) {
+            write(Batch(hidden).remove(ownList).remove(save(17)).remove(save(18)));
+            const Reply reply = ask(bytes);
+            return std::string(nameOf(reply.error)) + " " + reply.text;
+        };
+        const std::string first = answer(0);
+        int same = 0, other = MostBytes;
+        if (answer(other) == first) return first;
+        while (other - same > 1) {
+            const int middle = (same + other) / 2;
+            (answer(middle) == first ? same : other) = middle;
+        }
+        return first + " until " + std::to_string(same);
+    }
+    std::vector<std::string> learns() const {
+        return {"a long field in the list: " +
+                    learnsFrom([&](int bytes) { return commit(Batch().merge(annsList, {{"x", textOf(bytes)}})); }),
+                "a long field in the record: " +
+                    learnsFrom([&](int bytes) { return commit(Batch().merge(record, {{"x", textOf(bytes)}})); }),
+                "a long field after a number that may grow too large: " + learnsFrom([&](int bytes) {
+                    return commit(Batch().merge(record, {{"Gems", increment(INT64_MAX - 9)}, {"x", textOf(bytes)}}));
+                }),
+                "the list beside own documents: " + learnsFrom([&](int bytes) {
+                    write(Batch().set(save(17), {{"a", textOf(bytes / 2)}}).set(save(18), {{"a", textOf(bytes / 2)}}));
+                    std::vector<DocumentPath> paths = saves;
+                    paths.insert(paths.end(), {save(17), save(18), annsList});
+                    return get(paths);
+                }),
+                "a request beside own documents: " + learnsFrom([&](int bytes) {
+                    Batch batch = asking();
+                    for (int i = 1; i <= 4; i++) batch.merge(save(i), {{"b", increment(1)}});
+                    return commit(batch.set(save(17), {{"a", textOf(bytes / 4)}}));
+                }),
+                "what the device may still store: " + learnsFrom([&](int bytes) {
+                    return commit(
+                        Batch().set(save(17), {{"a", textOf(bytes / 2)}}).set(save(18), {{"a", textOf(bytes / 2)}}));
+                }),
+                "a guess who has visited Ann: " +
+                    learnsFrom([&](int) { return commit(Batch().merge(visitors, {{"eve", true}, {"bob", true}})); })};
+    }
+};
+
+TEST(HiddenDocuments, ChangeNoAnswerToAStranger) {
+    const DocumentPath list = FriendDocuments::UserGameFriendDataBase() / "ann", record = Paths::GetLBUserData("ann"),
+                       visitors = Paths::getLBVisitors("ann");
+    UserGameFriendsData many;
+    for (int i = 0; i < 50; i++) many.gameFriends.push_back({std::to_string(i), std::to_string(i)});
+    const Eve few(Batch()
+                      .set(list, FriendDocuments::fields(UserGameFriendsData()))
+                      .set(record, {{"TeamID", ""}, {"Gems", 5}})
+                      .set(visitors, {{"cat", true}}));
+    const Eve much(Batch()
+                       .set(list, FriendDocuments::fields(many))
+                       .set(record, {{"TeamID", ""}, {"Gems", 50}, {"PaidReceipts", textOf(1000)}})
+                       .set(visitors, {{"bob", true}}));
+    EXPECT_EQ(few.learns(), much.learns());
+}
+
+}  // namespace

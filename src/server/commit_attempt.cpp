@@ -156,7 +156,7 @@ std::optional<Reply> CommitAttempt::run() {
 
 std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Reply& reply) {
     const Caller& caller = request_.caller;
-    const std::string& device = caller.device;
+    const std::string creator = request_.creator();
     int64_t growth = 0, deviceGrowth = 0;
     size_t bytes = BytesOfCommit, ownBytes = BytesOfCommit, bytesOfOthers = 0;
     for (const auto& [document, json] : changes) {
@@ -172,8 +172,8 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     const bool isLimited = !caller.isOperator;
     if (isLimited && ownBytes + bytesOfOthers > MostBytesAtOnce) throw CostsTooMuch();
     const std::string group = request_.group();
-    const bool mayWrite = !isLimited || (storage_.mayWriteToOthers(device, group, bytesOfOthers) &&
-                                         storage_.mayWrite(device, group, ownBytes, growth));
+    const bool mayWrite = !isLimited || (storage_.mayWriteToOthers(creator, group, bytesOfOthers) &&
+                                         storage_.mayWrite(creator, group, ownBytes, growth));
     // An answer that writes nothing counts if all that it depends on was true at the same time.
     const bool isConflict = reply.error == Reply::Error::Conflict;
     const bool dependsOnDocuments = !changes.empty() || (!isConflict && !hasReadOnce_);
@@ -181,7 +181,7 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
         database_.endReading();
         return mayWrite ? reply : WritesTooMuch;
     }
-    const bool addsUp = isLimited && deviceGrowth > 0 && !storage_.mayGrow(device, deviceGrowth);
+    const bool addsUp = isLimited && deviceGrowth > 0 && !storage_.mayGrow(creator, deviceGrowth);
 
     const LockedNames names = namesFor(changes, addsUp);
     if (isLocked_ && !names_.includes(names)) {
@@ -202,7 +202,7 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
                  " END FROM (SELECT coalesce(sum(CASE WHEN strpos('/' || collection || '/' || id || '/', $4) > 0"
                  " THEN octet_length(body) ELSE octet_length(body) / $5::int * $5::int END), 0) AS stored"
                  " FROM documents WHERE creator = $1) AS sums",
-             {std::to_string(keyOf(device)), std::to_string(deviceGrowth), std::to_string(limits_.deviceBytes),
+             {std::to_string(keyOf(creator)), std::to_string(deviceGrowth), std::to_string(limits_.deviceBytes),
               "/" + caller.claimedPlayer + "/", std::to_string(RoughStep)}});
     std::vector<Rows> results;
     const auto runUnlessOthersWereFaster = [&] {
@@ -217,7 +217,7 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     if (!runUnlessOthersWereFaster()) return {};
     if (addsUp && !results[lastCheck].isNull(0, 1))
         return store({}, {Reply::Error::Failed, "the device stores too much"});
-    if (addsUp) storage_.setStored(device, results[lastCheck].number(0, 0) + deviceGrowth);
+    if (addsUp) storage_.setStored(creator, results[lastCheck].number(0, 0) + deviceGrowth);
     return reply;
 }
 
@@ -230,7 +230,7 @@ LockedNames CommitAttempt::namesFor(const std::vector<ChangedDocument>& changes,
     for (const ChangedDocument& change : changes) names.add(change.document.path.text(), true);
     // Two commits that make a query's result true would both find it false under a shared lock.
     for (const FoundByQuery& found : queries_) names.add(found.name, true);
-    if (addsUp) names.addOwn("documents of " + request_.caller.device);
+    if (addsUp) names.addOwn("documents of " + request_.creator());
     names.takeTurn(request_.caller.needsAccount && request_.caller.accounts.empty());
     return names;
 }
@@ -293,10 +293,10 @@ void CommitAttempt::addWrites(const std::vector<ChangedDocument>& changes, const
     }
     if (!ids.empty()) {
         // An operator names no creator, because the column is missing until a server of this version has started.
-        const std::string& device = request_.caller.device;
-        const std::string creator = device.empty() ? "" : ", $5::bigint";
+        const bool hasCreator = !request_.caller.device.empty();
+        const std::string creator = hasCreator ? ", $5::bigint" : "";
         std::vector<std::string> values{arrayOf(collections), arrayOf(ids), arrayOf(keys), binaryArrayOf(bodies)};
-        if (!device.empty()) values.push_back(std::to_string(keyOf(device)));
+        if (hasCreator) values.push_back(std::to_string(keyOf(request_.creator())));
         statements.push_back(
             {"INSERT INTO documents SELECT collection, id, pg_current_xact_id()::text::bigint,"
              " keys::jsonb, body" +

@@ -42,6 +42,11 @@ struct CommitRequest {
     const std::vector<Document>& unchanged;
     const CommitNumber* number;  // may be null
 
+    /// Returns whose documents count together. Those of a guest, or of another account, must not keep anybody from
+    /// signing in on a shared computer.
+    std::string creator() const {
+        return caller.accounts.empty() ? caller.device : caller.device + " " + limitedAs(caller, "");
+    }
     /// Returns whose commits are limited together, or nothing without a limit.
     std::string group() const { return number && !number->address.empty() ? limitedAs(caller, number->address) : ""; }
 };

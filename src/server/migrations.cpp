@@ -49,7 +49,7 @@ const char* const Migrations[] = {
         PRIMARY KEY (device, platform));
     )",
     R"(
-    -- The device that has created the document, as keyOf in commit_attempt.cpp names it. Null for operators' documents.
+    -- Who has created the document: keyOf(CommitRequest::creator()). Null for operators' documents.
     ALTER TABLE documents ADD COLUMN creator bigint;
     CREATE INDEX documents_of_creator ON documents (creator) WHERE creator IS NOT NULL;
     )",

@@ -153,7 +153,7 @@ Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std:
     constexpr double Quick = 0.02, Longest = 0.3;   // seconds of the processor, for one attempt and for all before it
     const Batch stored = storedFor(caller, batch);  // before it is known what to read
     const CommitRequest request{caller, stored, unchanged, number};
-    if (!caller.isOperator && storage_.isPaused(caller.device, request.group())) return WritesTooMuch;
+    if (!caller.isOperator && storage_.isPaused(request.creator(), request.group())) return WritesTooMuch;
     LockedNames names;
     bool mayLockFirst = true;
     try {

@@ -1,9 +1,11 @@
 // Handles the messages of one connection. See records/documents/messages.h.
 #pragma once
 #include <atomic>
+#include <chrono>
 #include <deque>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "records/documents/credentials.h"

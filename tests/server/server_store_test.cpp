@@ -494,8 +494,8 @@ TEST_F(ServerStoreTest, ADeviceCannotStoreWithoutEnd) {
     const Caller ann{"device", {}, "ann", false};
     const auto limited = openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 100'000}});
     const Batch small = Batch().merge(AnnsSave / "0", {{"N", increment(1)}});
-    const auto fill = [&](const std::string& device, const std::string& id) {
-        return write(*limited, {device, {}, "ann", false},
+    const auto fill = [&](const std::string& device, const std::string& id, decltype(Caller::accounts) accounts = {}) {
+        return write(*limited, {device, std::move(accounts), "ann", false},
                      Batch().set(AnnsSave / id, {{"a", std::string(20'000, 'x')}}));
     };
     ASSERT_EQ(write(*limited, ann, small), Error::None);
@@ -505,6 +505,7 @@ TEST_F(ServerStoreTest, ADeviceCannotStoreWithoutEnd) {
     EXPECT_EQ(fill(ann.device, "another"), Error::Failed);
     EXPECT_EQ(write(*limited, ann, small), Error::None);
     EXPECT_EQ(fill("tablet", "another"), Error::None);
+    EXPECT_EQ(fill(ann.device, "anns", {{"Google", "ann"}}), Error::None) << "nobody can sign in there any more";
     for (int i = 0; i < 8; i++)
         EXPECT_EQ(write(*limited, ann, Batch().remove(AnnsSave / std::to_string(i))), Error::None);
     EXPECT_EQ(fill(ann.device, "a new one"), Error::None);

@@ -732,6 +732,22 @@ TEST_P(SocialAccess, NobodyFindsOutHiddenFields) {
     }
 }
 
+/// Others see only the day on which Mia has played. Max helps her, and adds so much to the time that it may overflow.
+/// Nothing is stored, because a document is missing.
+TEST_P(SocialAccess, AnOverflowTellsNoHiddenNumber) {
+    const auto answer = [&](int64_t time) {
+        EXPECT_TRUE(commit(*bothStores.operatorClient(), Batch().update(user("mia"), {{"LastUpdateTime", time}})));
+        actAs("max");
+        return commit(*store, Batch()
+                                  .merge(chat("mia"), {{"6", HelpedByMax}})
+                                  .merge(mail("mia"), {{"9", "max:max"}})
+                                  .update(user("mia"), {{"Request", 2}, {"LastUpdateTime", increment(INT64_MAX - 99)}})
+                                  .update(saveDocuments("max") / "TruckDoc_1", {{"a", 1}}))
+            .text;
+    };
+    EXPECT_EQ(answer(98), answer(100));
+}
+
 /// A stranger who joins the team would learn who the player's playmates are.
 TEST_P(SocialAccess, OthersDontSeeWhoHasGivenALife) {
     for (const auto& [who, expected] : std::map<std::string, std::string>{{"mia", R"({"5":"max:Max","6":"fay:Fay"})"},

@@ -141,6 +141,15 @@ Data sum(const Data& value, const Data& by) {
     return result;
 }
 
+/// Whether it adds so much that a sum could grow too large, which would tell the stored number. Games add little.
+bool addsTooMuch(const Batch::Write& write) {
+    constexpr double Most = 1e9;
+    return std::ranges::any_of(write.fields, [](const auto& field) {
+        const auto& [kind, by] = field.second;
+        return kind == FieldValue::Kind::Increment && by.isNumber() && std::abs(by.asNumber()) > Most;
+    });
+}
+
 /// Adds the names of the fields to `written`, also if their values stay the same. A field that can't be written stops
 /// no other, or the size of the document would tell what it holds.
 void apply(const Batch::Write& write, Document& document, Date time, std::set<std::string>& written) {
@@ -379,6 +388,9 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         if (!document.path) return BadPath;
     if (!caller.isOperator && int(batch.writes.size()) > limits.writes)
         return {Error::Failed, "a commit has too many writes"};
+    for (const Batch::Write& write : batch.writes)
+        if (!caller.isOperator && !isOwn(write.document, caller.claimedPlayer) && addsTooMuch(write))
+            return {Error::Failed, write.document.text() + ": too much is added to a number"};
 
     const Requester requester(caller, documents);
     Reply result;    // only a caller who may do all this learns more than Denied

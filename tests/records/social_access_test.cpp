@@ -153,7 +153,6 @@ TEST_P(SocialAccess, OnlyTheseReadEachDocument) {
         {chat("rita"), "lea cole mia max rita"},
         {mail("mia"), "lea cole mia max fay"},
         {friendsOf("mia"), "lea cole mia max rita gus fay sam"},
-        {friendship("f"), "mia fay"},
         {Paths::GetOldLBUser("mia"), ""},
         {Paths::GetGlobalChatUserDoc("mia"), ""},
     };
@@ -729,6 +728,16 @@ TEST_P(SocialAccess, NobodyFindsOutHiddenFields) {
     for (const std::string who : {"mia", "sam", "ned"}) {
         EXPECT_EQ(finds(who), who == "mia") << who;
         EXPECT_EQ(get(user("mia")).second.fields.has("Bought"), who == "mia") << who;
+    }
+}
+
+/// Their ids can be guessed, and would tell when somebody finds a playmate.
+TEST_P(SocialAccess, APrivateChatLooksMissingToOthers) {
+    for (const std::string who : {"mia", "fay", "sam", "ned"}) {
+        actAs(who);
+        const auto [reply, found] = get(friendship("f"));
+        EXPECT_EQ(found.exists(), who == "mia" || who == "fay") << who;
+        EXPECT_EQ(bool(reply), bool(get(friendship("missing")).first)) << who;
     }
 }
 

@@ -240,6 +240,13 @@ public:
                           now,
                           guessed(before, after, written)});
     }
+    /// Returns the document as the player sees it, or null for one that the player may not read. If only its content
+    /// forbids that, as in a private chat, it looks missing. Otherwise the answer would tell that it exists.
+    StoredDocument read(const StoredDocument& stored) const {
+        if (mayRead(*stored)) return shown(stored);
+        auto missing = std::make_shared<Document>(stored->path, Data(), 0);
+        return mayRead(*missing) ? missing : nullptr;
+    }
     StoredDocument shown(const StoredDocument& stored) const {
         if (caller_.isOperator || !hasView(stored->path.collection())) return stored;
         StoredDocument& shown = shown_[stored];  // a request may name a long document many times
@@ -322,9 +329,8 @@ Reply getDocuments(const Caller& caller, const std::vector<DocumentPath>& paths,
     std::vector<StoredDocument> all;
     for (const DocumentPath& path : paths) {
         if (!path) return BadPath;
-        all.push_back(documents.lookUp(path));
-        if (!requester.mayRead(*all.back())) return requester.denied("read", path);
-        all.back() = requester.shown(all.back());
+        all.push_back(requester.read(documents.lookUp(path)));
+        if (!all.back()) return requester.denied("read", path);
     }
     found = std::move(all);
     return {};
@@ -396,9 +402,9 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     Reply result;    // only a caller who may do all this learns more than Denied
     Reply conflict;  // the answer if the access rules refuse a commit that was decided for earlier documents
     for (const Document& document : unchanged) {
-        const StoredDocument now = documents.lookUp(document.path);
-        if (!requester.mayRead(*now)) return requester.denied("read", document.path);
-        if (!result || isAsRead(*requester.shown(now), document, batch)) continue;
+        const StoredDocument now = requester.read(documents.lookUp(document.path));
+        if (!now) return requester.denied("read", document.path);
+        if (!result || isAsRead(*now, document, batch)) continue;
         (isLeftToRules(caller, document, batch) ? conflict : result) = {
             Error::Conflict, document.path.text() + " was changed meanwhile"};
     }

@@ -75,8 +75,9 @@ void finishKilledDeletion() {
     FirebaseCommonInitilizer::AddFirebaseInitAction(lastingHost(), [] {
         const std::string key = keyForStore(AccountKeys::SaveInDeletion), saveId = SPrefs::GetString(key);
         if (saveId != Identity::saveId()) return SPrefs::DeleteKey(key);  // the player has signed in or out since
-        documents()->get(lastingHost(), saveMappings() / saveId, [key](const Reply& reply, const auto&) {
-            if (reply) SPrefs::DeleteKey(key);  // the save still exists, so the player may ask again
+        documents()->get(lastingHost(), saveMappings() / saveId, [key, saveId](const Reply& reply, const auto&) {
+            // Either the save still exists, and the player may ask again, or the server has ended the sign-in.
+            if (reply || saveId != Identity::saveId()) return SPrefs::DeleteKey(key);
             if (reply.error != Reply::Error::Denied) return;
             forgetPlayer();
             run(lastingHost(), []() -> Routine {

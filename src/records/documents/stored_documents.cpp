@@ -145,8 +145,9 @@ Data sum(const Data& value, const Data& by) {
 bool addsTooMuch(const Batch::Write& write) {
     constexpr double Most = 1e9;
     return std::ranges::any_of(write.fields, [](const auto& field) {
-        const auto& [kind, by] = field.second;
-        return kind == FieldValue::Kind::Increment && by.isNumber() && std::abs(by.asNumber()) > Most;
+        if (field.second.kind != FieldValue::Kind::Increment) return false;
+        const Data by = stored(field.second.data);
+        return by.isNumber() && std::abs(by.asNumber()) > Most;
     });
 }
 

@@ -94,7 +94,15 @@ struct Eve {
                         Batch().set(save(17), {{"a", textOf(bytes / 2)}}).set(save(18), {{"a", textOf(bytes / 2)}}));
                 }),
                 "a guess who has visited Ann: " +
-                    learnsFrom([&](int) { return commit(Batch().merge(visitors, {{"eve", true}, {"bob", true}})); })};
+                    learnsFrom([&](int) { return commit(Batch().merge(visitors, {{"eve", true}, {"bob", true}})); }),
+                "whether Ann has an account: " + learnsFrom([&](int) {
+                    Caller onServerWithAccounts = eve;
+                    onServerWithAccounts.needsAccount = true;
+                    const Batch takeOver = Batch()
+                                               .merge(saveDocuments("ann") / "GlobalData", {{"a", 1}})
+                                               .merge(saveMappings() / "ann", {{MappingDeviceField, "phone"}});
+                    return store->commit(onServerWithAccounts, takeOver, {}, nullptr);
+                })};
     }
 };
 
@@ -106,11 +114,13 @@ TEST(HiddenDocuments, ChangeNoAnswerToAStranger) {
     const Eve few(Batch()
                       .set(list, FriendDocuments::fields(UserGameFriendsData()))
                       .set(record, {{"TeamID", ""}, {"Gems", 5}})
-                      .set(visitors, {{"cat", true}}));
+                      .set(visitors, {{"cat", true}})
+                      .set(saveMappings() / "ann", {{"Google", Data::List{"ann@example.com"}}}));
     const Eve much(Batch()
                        .set(list, FriendDocuments::fields(many))
                        .set(record, {{"TeamID", ""}, {"Gems", 50}, {"PaidReceipts", textOf(1000)}})
-                       .set(visitors, {{"bob", true}}));
+                       .set(visitors, {{"bob", true}})
+                       .set(saveMappings() / "ann", {{MappingDeviceField, "tablet"}}));
     EXPECT_EQ(few.learns(), much.learns());
 }
 

@@ -363,8 +363,9 @@ Reply findDocuments(const Caller& caller, Query query, StoredDocuments& document
     int examined = 0;
     const auto examine = [&](const StoredDocument& document) {
         if (isLimited && ++examined > limits.examined) return false;
-        // Conditions and orders of the stored documents would reveal what the player doesn't see.
-        if ((index || matches(query, *requester.shown(document))) && requester.mayRead(*document))
+        // Conditions and orders of the stored documents would reveal what the player doesn't see. The rules come first,
+        // or the time of the answer would tell whether a condition holds for a chat of others.
+        if (requester.mayRead(*document) && (index || matches(query, *requester.shown(document))))
             fitting.push_back(requester.shown(document));
         if (!index) return true;
         if (query.maxResults > 0) return int(fitting.size()) < query.maxResults;
@@ -468,9 +469,16 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
             return each.first.collection() == query.collection && matches(query, each.second.after);
         });
     };
-    for (const auto& [path, change] : changes)
-        if (!requester.mayWrite(change.before, change.after, change.written, committed, countWritten, time))
-            return conflict ? requester.denied("write", path) : conflict;
+    const auto mayWrite = [&](const auto& entry) {
+        const Change& change = entry.second;
+        return requester.mayWrite(change.before, change.after, change.written, committed, countWritten, time);
+    };
+    if (!std::ranges::all_of(changes, mayWrite)) {
+        Reply denied = requester.denied("write", changes.begin()->first);
+        // Which one is refused may depend on what the player doesn't see, such as the accounts of a save.
+        if (changes.size() > 1) denied.text += " with the rest of the commit";
+        return conflict ? denied : conflict;
+    }
     if (!result) return conflict ? result : conflict;
     for (const auto& [path, change] : changes)
         if (change.isTooLarge) return tooLarge(path);

@@ -61,7 +61,7 @@ struct Eve {
             const Reply reply = ask(bytes);
             return std::string(nameOf(reply.error)) + " " + reply.text;
         };
-        const std::string first = answer(0);
+        std::string first = answer(0);
         int same = 0, other = MostBytes;
         if (answer(other) == first) return first;
         while (other - same > 1) {

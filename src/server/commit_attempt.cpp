@@ -196,7 +196,7 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     const size_t firstCheck = statements.size();
     addChecks(dependsOnDocuments, statements);
     const size_t lastCheck = statements.size();
-    if (addsUp)
+    if (addsUp)  // with the same distinction as isOwn
         statements.push_back(
             {"SELECT stored, CASE WHEN stored + $2::bigint > $3::bigint THEN " + Fail +
                  " END FROM (SELECT coalesce(sum(CASE WHEN strpos('/' || collection || '/' || id || '/', $4) > 0"

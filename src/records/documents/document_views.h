@@ -14,8 +14,8 @@ namespace vantorel {
 class DocumentView {
 public:
     struct Functions {
-        /// Returns the document, which exists, as the player sees it. Others have an empty name. For whom it hides
-        /// everything, it doesn't exist.
+        /// Returns an existing document as the player sees it. Whoever sees nothing of it gets one that doesn't exist.
+        /// The player is empty for what everybody sees.
         std::function<Document(const Document& stored, const std::string& player, const DocumentLookup&)> show;
         /// Adds to the batch what is stored in place of the caller's write.
         std::function<void(const Batch::Write&, const Caller&, Batch&)> write = {};
@@ -31,6 +31,7 @@ Document shownTo(const std::string& player, const Document& stored, const Docume
 bool hasView(const CollectionPath&);
 /// Returns what is stored for a caller's commit. Calling it again changes nothing.
 Batch storedFor(const Caller&, const Batch&);
+/// Calls the view's function of this name, if there is one.
 void complete(Document& written, const Document& stored, const std::string& player);
 
 }  // namespace vantorel

@@ -148,7 +148,7 @@ TEST(SaveOfAnAccount, BelongsToNobodyElseAtASharedComputer) {
     using Accounts = decltype(Caller::accounts);
     const std::string shared = deviceIdOf("shared"), home = deviceIdOf("home");
     const Accounts none, ann{{"Google", "ann"}}, eve{{"Apple", "eve"}}, profile{{"Facebook", "eve"}},
-        annWithApple{{"Google", "ann"}, {"Apple", "eve"}};
+        annAndEve{{"Google", "ann"}, {"Apple", "eve"}}, bobAndEve{{"Google", "bob"}, {"Apple", "eve"}};
     const auto callerOf = [](const std::string& device, const Accounts& accounts) {
         return Caller{device, accounts, "", false, /*needsAccount=*/true};
     };
@@ -156,6 +156,7 @@ TEST(SaveOfAnAccount, BelongsToNobodyElseAtASharedComputer) {
     const Batch guestPlays = Batch().merge(saveDocuments("2") / "GlobalData", {{"Coins", 6}});
     const Batch joinsAnn = changeMapping("Apple", Data::List{"eve"});
     const Batch joinsGuest = Batch().merge(mapping("2"), {{"Apple", Data::List{"eve"}}});
+    const Batch bothJoinGuest = Batch(joinsGuest).merge(mapping("2"), {{"Google", Data::List{"bob"}}});
     const struct {
         const char* what;
         Caller caller;
@@ -166,7 +167,8 @@ TEST(SaveOfAnAccount, BelongsToNobodyElseAtASharedComputer) {
         {"the next player's account joins", callerOf(shared, eve), joinsAnn, false},
         {"the linked profile writes", callerOf(home, profile), annPlays, false},
         {"Ann writes at home", callerOf(home, ann), annPlays, true},
-        {"Ann links a second platform", callerOf(home, annWithApple), joinsAnn, true},
+        {"Eve's account joins while Ann is signed in", callerOf(shared, annAndEve), joinsAnn, false},
+        {"Eve's account joins before Bob's has a save", callerOf(shared, bobAndEve), bothJoinGuest, false},
         {"a guest writes", callerOf(shared, none), guestPlays, true},
         {"a guest signs in", callerOf(shared, eve), joinsGuest, true},
     };

@@ -12,19 +12,23 @@ namespace {
 
 bool isOwnDevice(const Caller& caller, const Data& device) { return !caller.device.empty() && device == caller.device; }
 
+constexpr std::string_view SignIns[] = {"Google", "Apple"};
+
+int64_t countSignIns(const Document& mapping) {
+    int64_t count = 0;
+    for (const std::string_view platform : SignIns)
+        if (const Data& accounts = mapping[platform]; accounts.isList()) count += int64_t(accounts.list().size());
+    return count;
+}
+
 /// A holder is a caller whose device or account the mapping document names. Where players can sign in, a save with an
 /// account belongs only to who is signed in: others use the same computer, have a copy of its key or find it when it is
 /// lost. A profile of the social network doesn't count then, because a guest before may have linked it.
 bool isHolder(const Caller& caller, const Document& mapping) {
-    constexpr std::string_view SignIns[] = {"Google", "Apple"};
-    const auto hasAccount = [&](std::string_view platform) {
-        return mapping[platform].isList() && !mapping[platform].list().empty();
-    };
     const auto isSignedIn = [&](std::string_view platform) {
         return listsAccount(mapping, std::string(platform), caller.account(platform));
     };
-    if (caller.needsAccount && std::ranges::any_of(SignIns, hasAccount))
-        return std::ranges::any_of(SignIns, isSignedIn);
+    if (caller.needsAccount && countSignIns(mapping) > 0) return std::ranges::any_of(SignIns, isSignedIn);
     return isOwnDevice(caller, mapping[MappingDeviceField]) || listsAccountOf(caller, mapping);
 }
 
@@ -39,11 +43,14 @@ bool mayChangeDevice(const Access& access) {
 }
 
 /// The list may only grow by the caller's account. An account has one save, even when two devices register it at once,
-/// or one commit writes several saves.
+/// or one commit writes several saves. Where players can sign in, a save has one account: games offer no second one,
+/// and somebody with a copy of the device's key could add theirs while the player is signed in.
 bool mayChangeAccounts(const Access& access, const std::string& platform) {
     const std::string account = access.caller.account(platform);
     const Query listing = Query(saveMappings()).contains(platform, account);
     if (account.empty() || access.anyStored(listing) || access.countWritten(listing) > 1) return false;
+    if (access.caller.needsAccount && std::ranges::count(SignIns, platform) > 0 && countSignIns(access.after) > 1)
+        return false;
     Data::List expected = access.before[platform].isList() ? access.before[platform].list() : Data::List();
     expected.emplace_back(account);
     return access.after[platform] == expected;

@@ -830,8 +830,11 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     EXPECT_EQ(left["TeamScore"], 60);
     EXPECT_EQ(left["Leader"], "cole");
     EXPECT_EQ(deletes("cole")["Leader"], "mia");
-    deletes("mia");
-    EXPECT_FALSE(isStored(chat("mia"))) << "no game would show whose words these are";
+    leaves("mia", Batch().remove(user("mia")).remove(chat("mia")));
+    EXPECT_EQ(stored(chat("mia"))["5"], "ChatType:hi") << "an answer would seem to belong to the question above it";
+    EXPECT_TRUE(isStored(user("mia"))) << "no game would show whose words these are";
+    leaves("mia", Batch().remove(saveMappings() / "mia"));
+    EXPECT_FALSE(isStored(chat("mia")) || isStored(user("mia"))) << "the account has ended";
     const DocumentPath chatRoot = Paths::GetLBTeamChatHistoryRoot("team");
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chatRoot, {{"NewestMessage", 5}})));
     EXPECT_FALSE(deletes("max").exists());

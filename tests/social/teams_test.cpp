@@ -1,3 +1,4 @@
+#include "accounts/identity/save_ids.h"
 #include "core/game_delegates.h"
 #include "core/online/internet.h"
 #include "core/session/player_state.h"
@@ -468,6 +469,7 @@ TEST_F(TeamTest, WhoDeletesTheAccountLeavesFirst) {
     EXPECT_FALSE(leaving.running());
     EXPECT_EQ(team(cooks).Leader, bob.id);
     EXPECT_EQ(team(cooks).TeamUserIDs, bob.id);
+    EXPECT_TRUE(await(state<FirebaseUniqueIDManager>().Delete(ann.id)));
     EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, ann.id)).isNull());
 }
 

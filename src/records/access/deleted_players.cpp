@@ -6,9 +6,11 @@
 //
 // docs/accounts.md lists what stays.
 #include <algorithm>
+#include <iterator>
 #include <set>
 
 #include "records/access/save_access.h"
+#include "records/access/social_rules.h"
 #include "records/documents/document_cascade.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
@@ -101,16 +103,32 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
 
 const DocumentCascade players(saveMappings(), deletePlayer);
 /// Games show nobody without a record. So a playmate who deleted only that could not be removed any more, and nobody
-/// would see whose words fill a team's chat.
-const DocumentCascade records(Paths::GetLBDataPath(), [](const DocumentCascade::Change& record,
-                                                         const DocumentLookup& committed, StoredDocuments& stored) {
-    std::vector<Document> changed;
+/// would see whose words fill a team's chat. An answer to hidden words would seem to belong to the question above them.
+/// So whoever has said something there keeps the record and the messages until the account ends.
+std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, const DocumentLookup& committed,
+                                       StoredDocuments& stored) {
+    std::vector<Document> changed, messages;
     if (record.isByOperator || !record.before.exists() || record.after.exists()) return changed;
-    if (const DocumentPath list = friendsOf(record.before.id()); committed(list).exists())
-        changed.push_back(deleted(list));
-    deleteMessages(record.before.id(), stored, changed);
+    const std::string& player = record.before.id();
+    if (const DocumentPath list = friendsOf(player); committed(list).exists()) changed.push_back(deleted(list));
+    stored.scanGroup("Messages", player, [&](const StoredDocument& each) {
+        const Document& left = committed(each->path);
+        messages.push_back(left.exists() ? left : *each);
+        return true;
+    });
+    const auto hasTalk = [](const Document& each) {
+        return std::ranges::any_of(each.fields.map(), [](const auto& message) { return isTalkIn(message.second); });
+    };
+    if (std::ranges::any_of(messages, hasTalk) && hasHolder(committed(saveMappings() / player))) {
+        changed.push_back(record.before);
+        changed.back().fields["TeamID"] = "";
+    } else {
+        for (Document& each : messages) each = deleted(each.path);
+    }
+    std::ranges::move(messages, std::back_inserter(changed));
     return changed;
-});
+}
+const DocumentCascade records(Paths::GetLBDataPath(), deleteWithRecord);
 const DocumentCascade lists(FriendDocuments::UserGameFriendDataBase(),
                             [](const DocumentCascade::Change& list, const DocumentLookup& committed,
                                StoredDocuments& stored) {

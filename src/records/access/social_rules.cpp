@@ -86,6 +86,10 @@ bool isTalk(MessageType type) {
     return type == MessageType::ChatType || type == MessageType::EmojiType ||
            type == MessageType::RequestInviteToJoinTeam;
 }
+bool isTalkIn(const Data& text) {
+    const auto message = StoredMessage::read(text);
+    return message && isTalk(message->type);
+}
 bool hasRequestToJoin(const Document& messages) {
     return messages.exists() && std::ranges::any_of(messages.fields.map(), [](const auto& field) {
                const auto message = StoredMessage::read(field.second);

@@ -89,6 +89,7 @@ inline constexpr size_t LongestMessage = 2'200;  // bytes as JSON: games write u
 
 /// Whether others may answer it with words. Its sender can't delete it, or "Yes" could answer another question.
 bool isTalk(MessageType);
+bool isTalkIn(const Data& text);
 bool hasRequestToJoin(const Document& messages);
 /// Whether a text begins as the player's name does. Games see only the first letters of others' names.
 bool isNameOf(const Access&, std::string_view text, const std::string& player);

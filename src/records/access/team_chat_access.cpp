@@ -21,11 +21,6 @@ using Type = MessageType;
 
 constexpr size_t LongestOfSender = 64'000, MostOfSender = 1'000;  // bytes and messages
 
-bool isTalkIn(const Data& text) {
-    const auto message = StoredMessage::read(text);
-    return message && isTalk(message->type);
-}
-
 /// The team of the chat, and the member or stranger whose messages the commit changes.
 class MessagesChange {
 public:

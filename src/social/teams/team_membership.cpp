@@ -168,7 +168,7 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 if (me.TeamID != old) return outdated();
                 const bool leaves = !old.empty() && found.hasTeam(old);
                 if (leaves && move.founds) return GetLocalizedString("You Already joined in Other Team!");
-                if (move.isForGood)  // without it, a server keeps the messages, because others have answered them
+                if (move.isForGood)  // or a server would refuse to delete the messages, which others have answered
                     batch.remove(Paths::GetLBUserData(id));
                 else
                     batch.update(Paths::GetLBUserData(id), ownFields(move.team, !old.empty()));

@@ -70,8 +70,21 @@ struct Eve {
         }
         return first + " until " + std::to_string(same);
     }
+    /// Returns what happens to each kind of write that would leave nothing of Eve's, or only her own visit.
+    std::string learnsFromWrites() const {
+        std::string all;
+        const FieldValues empty = FriendDocuments::fields(UserGameFriendsData()), visit{{"eve", true}};
+        for (const auto& [path, fields] : {std::pair(annsList, empty), std::pair(visitors, visit)})
+            for (const auto kind : {Batch::Kind::Set, Batch::Kind::Merge, Batch::Kind::Update, Batch::Kind::Remove}) {
+                Batch batch;
+                batch.writes.push_back({kind, path, kind == Batch::Kind::Remove ? FieldValues() : fields});
+                all += learnsFrom([&](int) { return commit(batch); }) + ", ";
+            }
+        return all;
+    }
     std::vector<std::string> learns() const {
-        return {"a long field in the list: " +
+        return {"whether the list and the visitors exist: " + learnsFromWrites(),
+                "a long field in the list: " +
                     learnsFrom([&](int bytes) { return commit(Batch().merge(annsList, {{"x", textOf(bytes)}})); }),
                 "a long field in the record: " +
                     learnsFrom([&](int bytes) { return commit(Batch().merge(record, {{"x", textOf(bytes)}})); }),
@@ -116,12 +129,15 @@ TEST(HiddenDocuments, ChangeNoAnswerToAStranger) {
                       .set(record, {{"TeamID", ""}, {"Gems", 5}})
                       .set(visitors, {{"cat", true}})
                       .set(saveMappings() / "ann", {{"Google", Data::List{"ann@example.com"}}}));
+    const Eve none(Batch().remove(list).set(record, {{"TeamID", ""}}).remove(visitors).remove(saveMappings() / "ann"));
     const Eve much(Batch()
                        .set(list, FriendDocuments::fields(many))
                        .set(record, {{"TeamID", ""}, {"Gems", 50}, {"PaidReceipts", textOf(1000)}})
                        .set(visitors, {{"bob", true}})
                        .set(saveMappings() / "ann", {{MappingDeviceField, "tablet"}}));
-    EXPECT_EQ(few.learns(), much.learns());
+    const std::vector<std::string> learnt = few.learns();
+    EXPECT_EQ(learnt, much.learns());
+    EXPECT_EQ(learnt, none.learns());
 }
 
 }  // namespace

@@ -59,6 +59,8 @@ const DocumentView teams(Paths::GetLBTeamPath(), {[](const Document& team, const
                              return Document{team.path, TeamDetail::fitting(team.fields, team.id()), team.version};
                          }});
 
+const DocumentView hiddenVisitors(Paths::getLBVisitors("*").collection(), {.write = addToHidden});
+
 /// Each visitor counts once.
 const DocumentRule visits("FBLeaderBoardNew/LeaderBoard/LBVisitors/*", [](const Access& access) {
     const std::string &visited = access.names[0], &visitor = access.player;

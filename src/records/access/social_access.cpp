@@ -139,8 +139,14 @@ std::vector<Document> removeOldestRequests(const DocumentCascade::Change& list, 
 }
 const DocumentCascade requests(FriendDocuments::UserGameFriendDataBase(), removeOldestRequests);
 
-bool tidyFriends(Document& document, size_t, const DocumentLookup&, Date) {
+/// An empty list of a player who doesn't exist would stay for ever. The rules can't refuse it, or the answer would tell
+/// whether a player has a list.
+bool tidyFriends(Document& document, size_t, const DocumentLookup& stored, Date) {
     const auto data = FriendDocuments::friends(document);
+    if (data && data->gameFriends.empty() && data->gameFriendRequests.empty() && !stored(document.path).exists()) {
+        document.fields = {};
+        return true;
+    }
     return data && storeAs(document, FriendDocuments::DocumentGameFriendsData, toJson(*data));
 }
 
@@ -191,7 +197,8 @@ void completeList(Document& written, const Document& stored, const std::string& 
     changeOwn(list.gameFriends, change->gameFriends, player);
     written.fields[FriendDocuments::DocumentGameFriendsData] = toJson(list);
 }
-const DocumentView lists(FriendDocuments::UserGameFriendDataBase(), {.show = shownList, .complete = completeList});
+const DocumentView lists(FriendDocuments::UserGameFriendDataBase(),
+                         {.show = shownList, .write = addToHidden, .complete = completeList});
 
 bool isBetween(const GameFriendshipData& chat, const std::string& a, const std::string& b) {
     return a != b && chat.friendIds.size() == 2 && chat.hasFriend(a) && chat.hasFriend(b);
@@ -246,7 +253,8 @@ public:
           after_(std::move(after)) {}
 
     bool isAllowed() const {
-        return (me_ == owner_ || isWanted()) && toJson(partOf(before_, after_)) == toJson(partOf(after_, before_)) &&
+        return (me_ == owner_ || access_.after.exists()) &&
+               toJson(partOf(before_, after_)) == toJson(partOf(after_, before_)) &&
                eachPair(
                    requestsIn(before_), requestsIn(after_),
                    [&](const auto& from, const auto& to) { return mayAsk({from, to}); },
@@ -265,10 +273,6 @@ private:
         std::erase_if(list.gameFriends,
                       [&](const GameFriend& each) { return !names(other, each.userID, each.friendshipUniqueID); });
         return list;
-    }
-    /// An empty list of a player who doesn't exist would stay for ever.
-    bool isWanted() const {
-        return access_.after.exists() && (access_.before.exists() || toJson(after_) != toJson(before_));
     }
     const UserGameFriendsData& now(const std::string& player) const {
         return lists_.try_emplace(player, listOf(access_.other, player)).first->second;

@@ -8,6 +8,7 @@
 //   a list of playmates, or a field that it writes (document_changes.cpp). So nobody can change these all the time. A
 //   stranger changes a player's documents, and enters each team, only a few times a day.
 // - What stays as it was keeps its version.
+// - No answer tells a player what a hidden list or the visitors of a profile hold, or whether there are any.
 // - Who isn't signed in writes only own documents, on a server where players can sign in. Signed in is who has an
 //   account in the own save. An account has one save, so nobody becomes a crowd with it.
 //

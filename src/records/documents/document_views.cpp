@@ -18,11 +18,17 @@ DocumentView::DocumentView(const CollectionPath& collection, Functions functions
     views()[collection] = std::move(functions);
 }
 
+void addToHidden(const Batch::Write& write, const Caller& caller, Batch& stored) {
+    stored.writes.push_back(write);
+    if (write.kind != Batch::Kind::Remove && write.document.id() != caller.claimedPlayer)
+        stored.writes.back().kind = Batch::Kind::Merge;
+}
+
 bool hasView(const CollectionPath& collection) { return views().contains(collection); }
 
 Document shownTo(const std::string& player, const Document& stored, const DocumentLookup& lookUp) {
     const auto view = views().find(stored.path.collection());
-    if (!stored.exists() || view == views().end()) return stored;
+    if (!stored.exists() || view == views().end() || !view->second.show) return stored;
     return view->second.show(stored, player, lookUp);
 }
 

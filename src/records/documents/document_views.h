@@ -15,8 +15,8 @@ class DocumentView {
 public:
     struct Functions {
         /// Returns an existing document as the player sees it. Whoever sees nothing of it gets one that doesn't exist.
-        /// The player is empty for what everybody sees.
-        std::function<Document(const Document& stored, const std::string& player, const DocumentLookup&)> show;
+        /// The player is empty for what everybody sees. Without the function, that is the stored document.
+        std::function<Document(const Document& stored, const std::string& player, const DocumentLookup&)> show = {};
         /// Adds to the batch what is stored in place of the caller's write.
         std::function<void(const Batch::Write&, const Caller&, Batch&)> write = {};
         /// Puts back into a written document what the player, who has changed the shown one, doesn't see.
@@ -24,6 +24,10 @@ public:
     };
     DocumentView(const CollectionPath&, Functions);
 };
+
+/// The function `write` for documents that only their owners see. Others add to them, whether they replace, update or
+/// merge them. Otherwise the answer would tell whether the document exists, or has other fields.
+void addToHidden(const Batch::Write&, const Caller&, Batch& stored);
 
 // Stores call these.
 /// The player must be proven, or else anybody could see what only that one may.

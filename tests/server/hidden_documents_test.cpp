@@ -70,11 +70,13 @@ struct Eve {
         }
         return first + " until " + std::to_string(same);
     }
-    /// Returns what happens to each kind of write that would leave nothing of Eve's, or only her own visit.
+    /// Returns what happens to writes that would leave nothing of Eve's, or only her own visit.
     std::string learnsFromWrites() const {
         std::string all;
-        const FieldValues empty = FriendDocuments::fields(UserGameFriendsData()), visit{{"eve", true}};
-        for (const auto& [path, fields] : {std::pair(annsList, empty), std::pair(visitors, visit)})
+        const FieldValues empty = FriendDocuments::fields(UserGameFriendsData()), visit{{"eve", true}},
+                          sum{{FriendDocuments::DocumentGameFriendsData, increment(2)}};
+        for (const auto& [path, fields] : {std::pair(annsList, empty), std::pair(annsList, FieldValues()),
+                                           std::pair(annsList, sum), std::pair(visitors, visit)})
             for (const auto kind : {Batch::Kind::Set, Batch::Kind::Merge, Batch::Kind::Update, Batch::Kind::Remove}) {
                 Batch batch;
                 batch.writes.push_back({kind, path, kind == Batch::Kind::Remove ? FieldValues() : fields});

@@ -190,7 +190,8 @@ void changeOwn(std::vector<Entry>& stored, const std::vector<Entry>& written, co
 
 /// Games add and remove an entry by writing the whole list as they see it. So others change only what names themselves.
 void completeList(Document& written, const Document& stored, const std::string& player) {
-    const auto change = FriendDocuments::friends(written);
+    const bool hasList = written.fields.has(FriendDocuments::DocumentGameFriendsData);
+    const auto change = FriendDocuments::friends(hasList ? written : Document());
     if (player == written.id() || !written.exists() || !change) return;
     auto list = FriendDocuments::friends(stored).value_or(UserGameFriendsData());
     changeOwn(list.gameFriendRequests, change->gameFriendRequests, player);

@@ -20,8 +20,10 @@ DocumentView::DocumentView(const CollectionPath& collection, Functions functions
 
 void addToHidden(const Batch::Write& write, const Caller& caller, Batch& stored) {
     stored.writes.push_back(write);
-    if (write.kind != Batch::Kind::Remove && write.document.id() != caller.claimedPlayer)
-        stored.writes.back().kind = Batch::Kind::Merge;
+    if (write.kind == Batch::Kind::Remove || write.document.id() == caller.claimedPlayer) return;
+    stored.writes.back().kind = Batch::Kind::Merge;
+    for (auto& [name, value] : stored.writes.back().fields)
+        if (value.kind == FieldValue::Kind::Increment) value.kind = FieldValue::Kind::Data;
 }
 
 bool hasView(const CollectionPath& collection) { return views().contains(collection); }

@@ -26,7 +26,8 @@ public:
 };
 
 /// The function `write` for documents that only their owners see. Others add to them, whether they replace, update or
-/// merge them. Otherwise the answer would tell whether the document exists, or has other fields.
+/// merge them, and whether they write a number or increment one. Otherwise the answer would tell whether the document
+/// exists, or what it holds.
 void addToHidden(const Batch::Write&, const Caller&, Batch& stored);
 
 // Stores call these.

@@ -30,6 +30,8 @@ namespace {
 bool isAuditor(const Access& access) { return !access.writes && access.caller.device == deviceIdOf("auditor"); }
 const DocumentRule auditsSaves("SaveUserDataRoot/*/Data/*", isAuditor);
 const DocumentRule auditsMappings("UniqueIDPlatformRootNewTST/*", isAuditor);
+const QueryRule searchesSaves("SaveUserDataRoot/*/Data",
+                              [](const auto& request) { return request.caller.device == deviceIdOf("auditor"); });
 
 /// A guest with save 1, on the map at level 11.
 struct AccountScreens : WholeGameTest {

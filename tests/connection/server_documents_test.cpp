@@ -30,6 +30,7 @@ const CollectionPath Notes("NetworkNotes");
 const DocumentRule notes("NetworkNotes/*", [](const Access& access) {
     return !access.writes || !access.after.fields.has("Author") || access.after["Author"] == access.caller.device;
 });
+const QueryRule searches("NetworkNotes");
 
 Credentials deviceWith(const std::string& key) { return {key, {}, ""}; }
 

@@ -790,13 +790,11 @@ TEST_P(SocialAccess, PlayersSeeOnlyTheirOwnEntriesInAnothersList) {
     EXPECT_EQ(listOf("fay", "mia"), toJson(UserGameFriendsData{{}, {fay}}));
     EXPECT_EQ(listOf("lea", "mia"), toJson(UserGameFriendsData()));
 
-    const CollectionPath all = FriendDocuments::UserGameFriendDataBase();
-    const std::string hidden = R"({"gameFriendRequests":[{"requestDateTime":0)";
-    EXPECT_EQ(finds("lea", Query(all)), "") << "not even which lists have changed together";
-    EXPECT_EQ(finds("fay", Query(all)), "fay mia ");
-    EXPECT_EQ(finds("fay", Query(all).greater(FriendDocuments::DocumentGameFriendsData, hidden)), "")
-        << "Mia's request is hidden from conditions, too";
-    EXPECT_EQ(finds("sam", Query(all).greater(FriendDocuments::DocumentGameFriendsData, hidden)), "mia sam ");
+    const Query asks =
+        Query(friendsOf("mia"))
+            .greater(FriendDocuments::DocumentGameFriendsData, R"({"gameFriendRequests":[{"requestDateTime":0)");
+    EXPECT_EQ(finds("fay", asks), "") << "Mia's request is hidden from conditions, too";
+    EXPECT_EQ(finds("sam", asks), "mia ");
     actAs("sam");
     EXPECT_NE(get(friendsOf("mia")).second.version, get(friendsOf("sam")).second.version)
         << "the version of a common commit would name the other player";

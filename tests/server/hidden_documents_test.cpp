@@ -6,6 +6,7 @@
 #include "records/documents/document_paths.h"
 #include "records/documents/messages.h"
 #include "records/players/friends_records.h"
+#include "server/memory_store.h"
 #include "server/server_store.h"
 #include "support/postgres.h"
 
@@ -140,6 +141,39 @@ TEST(HiddenDocuments, ChangeNoAnswerToAStranger) {
     const std::vector<std::string> learnt = few.learns();
     EXPECT_EQ(learnt, much.learns());
     EXPECT_EQ(learnt, none.learns());
+}
+
+/// Otherwise the time and the cost of a search would tell something of them.
+TEST(HiddenDocuments, AreNotReadForAStrangersSearch) {
+    const Caller eve{"phone", {{"Google", "eve@example.com"}}, "eve", false, true};
+    MemoryStore store;
+    store.write(Batch().set(saveMappings() / "eve",
+                            {{MappingDeviceField, "phone"}, {"Google", Data::List{"eve@example.com"}}}));
+    const struct {
+        Query query;
+        bool isAllowed;
+    } cases[] = {
+        {Query(saveMappings()).contains("Google", "eve@example.com"), true},
+        {Query(saveMappings()).contains("Google", "ann@example.com"), false},
+        {Query(saveMappings()).contains("Apple", "eve@example.com"), false},
+        {Query(saveMappings()).equal(MappingDeviceField, "phone"), true},
+        {Query(saveMappings()).equal(MappingDeviceField, "tablet"), false},
+        {Query(saveMappings()), false},
+        {Query(saveDocuments("eve")), true},
+        {Query(saveDocuments("ann")), false},
+        {Query(FriendDocuments::UserGameFriendDataBase()), false},
+        {Query(FriendDocuments::UserGameFriendshipDataBase()), false},
+        {Query(Paths::getLBLives()), false},
+        {Query(Paths::getLBVisitors("ann").collection()), false},
+        {Query(Paths::getInboxClaims("ann").collection()), false},
+    };
+    for (const auto& [query, isAllowed] : cases) {
+        store.scans = 0;
+        std::vector<StoredDocument> found;
+        const Reply reply = store.read()->find(eve, query, found);
+        EXPECT_EQ(reply.error, isAllowed ? Reply::Error::None : Reply::Error::Denied) << toMessage(query).toJson();
+        EXPECT_EQ(store.scans, int(isAllowed)) << toMessage(query).toJson();
+    }
 }
 
 }  // namespace

@@ -417,28 +417,27 @@ TEST_F(LiveQueries, ShowEachPlayerOnlyTheOwnClaims) {
 TEST_F(LiveQueries, TellNobodyOfPlaymatesWhoConcernOthers) {
     const std::vector<std::string> readers{"ann", "bob", "cem"};
     const DocumentPath list = FriendDocuments::UserGameFriendDataBase() / "ann";
-    for (const Query& query : {Query(list), Query(list.collection())}) {
-        std::vector<QueryRun::Delivery> deliveries;
-        for (const std::string& id : readers)
-            deliveries.push_back({std::make_shared<Caller>(Caller{deviceIdOf(id), {}, id}), nullptr});
-        std::shared_ptr<const KnownResult> latest;
-        const auto receive = [&](const UserGameFriendsData& data) {
-            store->write(Batch().set(list, FriendDocuments::fields(data)));
-            QueryRun run(query, latest, std::make_shared<KnownTexts>(10'000), {});
-            run.deliveries = std::move(deliveries);
-            run.read(*store);
-            latest = run.latest;
-            deliveries = std::move(run.deliveries);
-            std::string received;
-            for (size_t i = 0; i < readers.size(); i++)
-                for (const QueryRun::Text& message : std::exchange(deliveries[i].messages, {}))
-                    received += readers[i] + (message->find("bob") == std::string::npos ? " " : ":bob ");
-            return received;
-        };
-        EXPECT_EQ(receive({{{"bob", "ann", 1}}, {}}), "ann:bob bob:bob cem ");
-        EXPECT_EQ(receive({{{"bob", "ann", 1}, {"dan", "ann", 2}}, {}}), "ann:bob ");
-        EXPECT_EQ(receive({{{"dan", "ann", 2}}, {}}), "ann bob ");
-    }
+    const Query query(list);
+    std::vector<QueryRun::Delivery> deliveries;
+    for (const std::string& id : readers)
+        deliveries.push_back({std::make_shared<Caller>(Caller{deviceIdOf(id), {}, id}), nullptr});
+    std::shared_ptr<const KnownResult> latest;
+    const auto receive = [&](const UserGameFriendsData& data) {
+        store->write(Batch().set(list, FriendDocuments::fields(data)));
+        QueryRun run(query, latest, std::make_shared<KnownTexts>(10'000), {});
+        run.deliveries = std::move(deliveries);
+        run.read(*store);
+        latest = run.latest;
+        deliveries = std::move(run.deliveries);
+        std::string received;
+        for (size_t i = 0; i < readers.size(); i++)
+            for (const QueryRun::Text& message : std::exchange(deliveries[i].messages, {}))
+                received += readers[i] + (message->find("bob") == std::string::npos ? " " : ":bob ");
+        return received;
+    };
+    EXPECT_EQ(receive({{{"bob", "ann", 1}}, {}}), "ann:bob bob:bob cem ");
+    EXPECT_EQ(receive({{{"bob", "ann", 1}, {"dan", "ann", 2}}, {}}), "ann:bob ");
+    EXPECT_EQ(receive({{{"dan", "ann", 2}}, {}}), "ann bob ");
 }
 
 TEST(LiveQuery, RunsAgainAfterAnException) {

@@ -67,7 +67,7 @@ public:
     }
 
     std::atomic<bool> isOffline = false;
-    std::atomic<int> readings = 0, gets = 0;
+    std::atomic<int> readings = 0, gets = 0, scans = 0;
     std::optional<Date> time;  // of the next commits
 
 private:
@@ -94,10 +94,12 @@ private:
         return found == collection.end() ? std::make_shared<Document>(path, Data(), 0) : found->second;
     }
     void scan(const CollectionPath& path, const Examine& examine) override {
+        scans++;
         for (const auto& [id, document] : documents_[path])
             if (!examine(document)) return;
     }
     void scan(const DocumentIndex&, const Query& query, const Examine& examine) override {
+        scans++;
         std::vector<StoredDocument> matching;
         for (const auto& [id, document] : documents_[query.collection])
             if (matchesIndexed(query, *document)) matching.push_back(document);

@@ -38,6 +38,7 @@ const DocumentRule ofSaves("TestSaves/*/Data/*", [](const Access&) { return true
 
 /// Each document can be read by whoever takes the seat of the same name.
 const DocumentRule views("TestViews/*", [](const Access& a) { return a.other(Seats / a.names[0])["by"] == a.player; });
+const QueryRule searches[] = {QueryRule("TestSeats"), QueryRule("TestScores"), QueryRule("TestViews")};
 
 /// Takes as long to decide as the test wants.
 std::function<void()> onDecision = [] {};

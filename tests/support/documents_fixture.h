@@ -30,6 +30,7 @@ inline const DocumentIndex ranksIndexes[] = {
     DocumentIndex(Query(Ranks).equal("Land", "").orderByDescending("Score")),
     DocumentIndex(Query(Ranks).greater("Date", 0).less("Date", 0).orderBy("Score"), {10}),
 };
+inline const QueryRule searches[] = {QueryRule("TestTeams"), QueryRule("TestTeams/*/Messages"), QueryRule("TestRanks")};
 
 inline const PlayerClaimRule claims([](const Caller& caller, const DocumentLookup&) {
     return !caller.claimedPlayer.empty() && caller.account("Test") == caller.claimedPlayer;

@@ -21,17 +21,6 @@ int64_t countSignIns(const Document& mapping) {
     return count;
 }
 
-/// A holder is a caller whose device or account the mapping document names. Where players can sign in, a save with an
-/// account belongs only to who is signed in: others use the same computer, have a copy of its key or find it when it is
-/// lost. A profile of the social network doesn't count then, because a guest before may have linked it.
-bool isHolder(const Caller& caller, const Document& mapping) {
-    const auto isSignedIn = [&](std::string_view platform) {
-        return listsAccount(mapping, std::string(platform), caller.account(platform));
-    };
-    if (caller.needsAccount && countSignIns(mapping) > 0) return std::ranges::any_of(SignIns, isSignedIn);
-    return isOwnDevice(caller, mapping[MappingDeviceField]) || listsAccountOf(caller, mapping);
-}
-
 bool mayUseCounter(const Access& access) {
     if (access.caller.device.empty()) return false;
     return !access.writes || access.after.fields == Data::Map{{SaveIdCounterField, lastSaveId(access.before) + 1}};
@@ -136,6 +125,13 @@ bool listsAccount(const Document& mapping, const std::string& platform, const st
 bool listsAccountOf(const Caller& caller, const Document& mapping) {
     return std::ranges::any_of(
         caller.accounts, [&](const auto& account) { return listsAccount(mapping, account.first, account.second); });
+}
+bool isHolder(const Caller& caller, const Document& mapping) {
+    const auto isSignedIn = [&](std::string_view platform) {
+        return listsAccount(mapping, std::string(platform), caller.account(platform));
+    };
+    if (caller.needsAccount && countSignIns(mapping) > 0) return std::ranges::any_of(SignIns, isSignedIn);
+    return isOwnDevice(caller, mapping[MappingDeviceField]) || listsAccountOf(caller, mapping);
 }
 
 }  // namespace vantorel

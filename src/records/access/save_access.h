@@ -23,5 +23,9 @@ CollectionPath saveDocuments(const std::string& saveId);
 bool hasHolder(const Document& mapping);
 bool listsAccount(const Document& mapping, const std::string& platform, const std::string& accountId);
 bool listsAccountOf(const Caller&, const Document& mapping);
+/// A holder is a caller whose device or account the mapping document names. Where players can sign in, a save with an
+/// account belongs only to who is signed in: others use the same computer, have a copy of its key or find it when it is
+/// lost. A profile of the social network doesn't count then, because a guest before may have linked it.
+bool isHolder(const Caller&, const Document& mapping);
 
 }  // namespace vantorel

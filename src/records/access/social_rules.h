@@ -1,6 +1,8 @@
 // What is true of players, teams, chats and playmates after each commit. The access rules refuse a commit that would
 // break one of these, whoever makes it and whatever it contains. So nobody can do to others what no game does.
 //
+// query_rules.cpp has the searches that players may make.
+//
 // **Everything**
 // - Rules judge what a commit changes. What others have left there never makes an honest commit fail, and is put right
 //   when a game writes the document again.

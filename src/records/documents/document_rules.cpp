@@ -13,6 +13,11 @@ struct Rule {
     DocumentRule::Tidy tidy;
 };
 
+struct OfQueries {
+    std::string pattern;
+    std::function<bool(const QueryRule::Request&)> allows;
+};
+
 struct Shared {
     std::string pattern;
     SharedCollection::Members members;
@@ -25,6 +30,11 @@ struct Growing {
 
 std::vector<Rule>& rules() {
     static std::vector<Rule> all;
+    return all;
+}
+
+std::vector<OfQueries>& queryRules() {
+    static std::vector<OfQueries> all;
     return all;
 }
 
@@ -75,6 +85,10 @@ DocumentRule::DocumentRule(std::string pattern, std::function<bool(const Access&
     rules().push_back({std::move(pattern), std::move(allows), std::move(tidy)});
 }
 
+QueryRule::QueryRule(std::string pattern, std::function<bool(const Request&)> allows) {
+    queryRules().push_back({std::move(pattern), std::move(allows)});
+}
+
 PublicCollection::PublicCollection(CollectionPath collection) { publicCollections().push_back(std::move(collection)); }
 
 SharedCollection::SharedCollection(std::string pattern, Members members) {
@@ -119,6 +133,13 @@ bool isAllowed(Access access) {
         }
     }
     return false;
+}
+
+bool maySearch(const Caller& caller, const Query& query, const DocumentLookup& stored) {
+    return caller.isOperator || std::ranges::any_of(queryRules(), [&](const OfQueries& rule) {
+               const auto names = match(rule.pattern, query.collection.text());
+               return names && (!rule.allows || rule.allows({caller, query, stored, *names}));
+           });
 }
 
 const DocumentRule::Tidy* tidyingOf(const DocumentPath& document) {

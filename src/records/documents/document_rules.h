@@ -48,6 +48,19 @@ public:
     DocumentRule(std::string pattern, std::function<bool(const Access&)> allows, Tidy = {});
 };
 
+/// Lets players search the collections that match a pattern: everybody, or whom `allows` accepts before the store reads
+/// any of it. Nobody can search a collection that no rule matches. A query for one document needs no such rule.
+class QueryRule {
+public:
+    struct Request {
+        const Caller& caller;
+        const Query& query;
+        const DocumentLookup& stored;
+        std::vector<std::string> names;  // the names that the pattern's stars matched
+    };
+    explicit QueryRule(std::string pattern, std::function<bool(const Request&)> allows = {});
+};
+
 /// Lets everybody read a collection. Only writes then need a rule.
 class PublicCollection {
 public:
@@ -95,6 +108,8 @@ bool isPublic(const CollectionPath&);
 bool isAllowed(Access);                                                // fills in `names` for each rule
 const DocumentRule::Tidy* tidyingOf(const DocumentPath&);              // null for most
 const GrowingCollection::KeepNewest* newestOf(const CollectionPath&);  // null unless it is a GrowingCollection
+/// Asks the QueryRules.
+bool maySearch(const Caller&, const Query&, const DocumentLookup& stored);
 /// Returns nothing unless it is a SharedCollection.
 std::optional<std::vector<std::string>> membersOf(const CollectionPath&, const DocumentLookup& stored);
 

@@ -353,6 +353,8 @@ Reply findDocuments(const Caller& caller, Query query, StoredDocuments& document
     const bool isLimited = !caller.isOperator;
     const DocumentIndex* const index = indexFor(query);
     const std::string& name = query.collection.text();
+    if (!maySearch(caller, query, requester.lookUpStored()))
+        return {Error::Denied, "the access rules don't allow this query of " + name};
     if (isLimited && isIndexed(query.collection)) {
         if (!index) return {Error::Failed, "no index serves this query of " + name};
         if (query.maxResults > limits.found) return {Error::Failed, "a query of " + name + " asks for too many"};

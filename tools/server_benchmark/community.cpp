@@ -241,7 +241,7 @@ std::vector<GameQuery> queriesOf(const Community& community, int player) {
     all.push_back(
         {"save of a device", Query(saves).equal(MappingDeviceField, deviceIdOf(Community::deviceKey(player))), false});
     for (const char* platform : {"Google", "Apple", "Facebook"})
-        all.push_back({"save of an account", Query(saves).contains(platform, "ann@example.org"), false});
+        all.push_back({"save of an account", Query(saves).contains(platform, Community::Account), false});
     all.push_back({"documents of a save", Query(saveDocuments(id)), false});
     all.push_back({"inbox", Query(Paths::GetInboxCollection()), false});
     return all;

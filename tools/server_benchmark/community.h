@@ -14,6 +14,8 @@ struct Community {
     static constexpr int Best = 100;  // so many players have the highest level, and have played today
     static constexpr int VisitorsOfBest = 4400, Visitors = 20;
     static constexpr int TeamMessages = 100;  // of each member
+    /// For which a game searches at a sign-in.
+    static constexpr const char* Account = "ann@example.org";
 
     int players = 0, devoted = 0;
     engine::Date today;

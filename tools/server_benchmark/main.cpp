@@ -55,7 +55,8 @@ double memoryOf(const std::vector<std::unique_ptr<ServerProcess>>& servers) {
 void measureQueries(const std::string& connection, const Community& community, Report& report) {
     const auto store = openServerStore({.database = connection});
     const int player = community.players / 4;  // in a team
-    const Caller caller{deviceIdOf(Community::deviceKey(player)), {}, std::to_string(player), false};
+    Caller caller{deviceIdOf(Community::deviceKey(player)), {}, std::to_string(player), false};
+    for (const char* platform : {"Google", "Apple", "Facebook"}) caller.accounts[platform] = Community::Account;
     const std::vector<GameQuery> queries = queriesOf(community, player);
     for (const DocumentIndex& index : documentIndexes())
         if (std::ranges::none_of(queries, [&](const auto& each) { return index.serves(each.query); }))

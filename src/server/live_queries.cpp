@@ -32,11 +32,19 @@ constexpr int QueriesAtOnce = 100;  // likewise
 constexpr size_t ListBytesPerSecond = 1000;
 constexpr std::chrono::seconds LongestPause(120);      // or a hundred who enter and leave one would end its changes
 constexpr std::chrono::seconds LongestPauseOfTeam(5);  // whose leader waits to see who has joined
+/// How much a live query sends to a listener. What it hasn't used up for a while can come at once.
+struct Pace {
+    double perSecond;
+    std::chrono::seconds atOnce;
+};
 // Earlier games get a whole private chat with each message, and a playmate can make it long and go on writing.
 // Two who talk with each other send 24 KB a second.
-constexpr size_t WholeTextsPerSecond = 30'000;  // bytes
-constexpr std::chrono::seconds WholeTextsAtOnce(30);
-constexpr double ShortRun = .1;          // seconds; it costs too little to matter who pays
+constexpr Pace BytesOfWholeTexts{30'000, 30s};
+// Games sort a whole team's chat again for each change, and earlier ones also read it again. Its 30,000 messages take
+// these .1 s, and a slow device .8 s.
+constexpr Pace ValuesOfChats{10'000, 5s};
+constexpr std::chrono::seconds LongestOwnDebt(10);  // a player's own message needn't wait for a pause that is shorter
+constexpr double ShortRun = .1;                     // seconds; it costs too little to matter who pays
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 
 }  // namespace
@@ -54,7 +62,7 @@ struct LiveQueries::Listener {
     int documents = 0;           // that count against the client
     bool isRefused = false;
     bool isBehind = false;  // it gets the result when the client has read what it has, or after a pause
-    Time busyUntil = {};    // see pauseAfter()
+    Time busyUntil = {};    // see chargeTo()
 
     const std::string senderName = nameOf(sender());
 
@@ -256,6 +264,12 @@ void LiveQueries::sendMore(const std::shared_ptr<void>& handle) {
     update(listener);
 }
 
+void LiveQueries::onOwnCommit(const std::shared_ptr<void>& handle) {
+    const auto listener = std::static_pointer_cast<Listener>(handle);
+    const auto pause = listener->busyUntil - steady_clock::now();
+    if (listener->isBehind && pause > 0s && pause < LongestOwnDebt) resume(listener);
+}
+
 /// Runs the query for this listener, even if nothing has changed.
 void LiveQueries::update(const std::shared_ptr<Listener>& listener) {
     LiveQuery& live = *listener->live;
@@ -421,15 +435,24 @@ void LiveQueries::resume(const std::weak_ptr<Listener>& weak) {
     update(listener);
 }
 
-/// Leaves out a listener for a while when it has got much lately.
-void LiveQueries::pauseAfter(const std::shared_ptr<Listener>& listener, size_t bytes) {
+/// Leaves out a listener for a while when it has got much lately. It then gets the latest result.
+void LiveQueries::chargeTo(const std::shared_ptr<Listener>& listener, const QueryRun::Delivery& sent) {
+    const bool isDocument = !listener->live->query.id.empty();
+    if (sent.messages.empty() || sent.parts > 0 || listener->live->isIndexed || (isDocument && listener->inParts))
+        return;
+    size_t bytes = 0;
+    for (const auto& message : sent.messages) bytes += message->size();
+    const Pace& pace = isDocument ? BytesOfWholeTexts : ValuesOfChats;
+    const std::chrono::duration<double> cost(double(isDocument ? bytes : sent.known->values) / pace.perSecond);
     const Time now = steady_clock::now();
     Time& end = listener->busyUntil;
-    end = std::max(end, now - WholeTextsAtOnce) + bytes * 1'000'000us / WholeTextsPerSecond;
+    end = std::max(end, now - pace.atOnce) + std::chrono::ceil<steady_clock::duration>(cost);
     if (end <= now) return;
     listener->isBehind = true;
-    network_.after(std::chrono::ceil<std::chrono::milliseconds>(end - now),
-                   [this, weak = std::weak_ptr(listener)] { resume(weak); });
+    network_.after(std::chrono::ceil<std::chrono::milliseconds>(end - now), [this, weak = std::weak_ptr(listener)] {
+        // The player's own message may have ended this pause and begun a longer one.
+        if (const auto paused = weak.lock(); paused && paused->busyUntil <= steady_clock::now()) resume(paused);
+    });
 }
 
 /// Leaves out a slow client until it has read what it has. It then gets the latest result, without those between.
@@ -497,7 +520,7 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
         // Other lists that were due at the same moment have just filled the client's line. An answer to its next
         // request would wait behind all of them.
         if (listener->known && !result.messages.empty() && isBehind(listener)) continue;
-        const bool getsAllAgain = !listener->inParts && !live.query.id.empty() && listener->known;  // of a private chat
+        const bool isFirst = !listener->known || listener->known->isClaimed;
         if (reply && !remember(*listener, result.known))
             reply = {Reply::Error::Failed, "the client's live queries find too many documents"};
         if (!reply) {
@@ -516,8 +539,8 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
             for (const auto& message : result.messages) {
                 listener->connection->send("{\"type\":\"snapshot\",\"id\":" + std::to_string(listener->id) + ",",
                                            message, live.kind());
-                if (getsAllAgain) pauseAfter(listener, message->size());
             }
+            if (!isFirst) chargeTo(listener, result);
         }
     }
     if (delivery->next < delivery->listeners.size())

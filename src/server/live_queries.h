@@ -47,6 +47,8 @@ public:
     static bool listensTo(const std::shared_ptr<void>& handle, const LiveQuery&);
     /// Sends the next part of a chat to this listener.
     void sendMore(const std::shared_ptr<void>& handle);
+    /// Shows players their own changes soon, even if the live query sends little at the moment.
+    void onOwnCommit(const std::shared_ptr<void>& handle);
 
 private:
     using Time = std::chrono::steady_clock::time_point;
@@ -72,7 +74,7 @@ private:
     void startRuns();
     void start(Queue::Turn);
     bool isBehind(const std::shared_ptr<Listener>&);
-    void pauseAfter(const std::shared_ptr<Listener>&, size_t bytes);
+    void chargeTo(const std::shared_ptr<Listener>&, const QueryRun::Delivery& sent);
     void resume(const std::weak_ptr<Listener>&);
     void finish(const Queue::Turn&, std::shared_ptr<Delivery>);
     void deliver(std::shared_ptr<Delivery>);

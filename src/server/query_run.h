@@ -53,6 +53,7 @@ struct KnownResult {
     std::vector<Entry> documents;  // in the query's order
     StoredDocument last;           // for canAffect(); null unless the query found as many as its limit
     bool isClaimed = false;        // by the game, which may say anything
+    size_t values = 0;             // in all documents, such as the messages of a chat
 
     bool operator==(const KnownResult& other) const { return documents == other.documents; }
 };

@@ -166,6 +166,8 @@ void Session::finish(Request& request) {
     if (outcome.stopped) listeners_.erase(outcome.id);
     if (const auto listener = listeners_.find(outcome.id); outcome.asksForMore && listener != listeners_.end())
         services_.liveQueries.sendMore(listener->second);
+    if (outcome.hasCommitted)
+        for (const auto& [id, listener] : listeners_) services_.liveQueries.onOwnCommit(listener);
     if (outcome.listened && !listen(outcome))
         outcome.answer = errorAnswer(outcome.id, {Error::Failed, "too many listeners"});
     if (!outcome.answer.empty()) connection_->send(std::move(outcome.answer));
@@ -221,7 +223,7 @@ Session::Outcome Session::handle(const Request& received) {
         std::string message = R"({"type":"answer","id":)" + std::to_string(id) + R"(,"documents":[)";
         if (const Reply reply = answer(type, request, message); !reply) return {.answer = errorAnswer(id, reply)};
         message += "]}";
-        return {.answer = std::move(message)};
+        return {.answer = std::move(message), .hasCommitted = type == "commit"};
     } catch (const DataError& error) {  // not for the log, because it may quote secrets of the client
         return {.answer = errorAnswer(id, {Error::Failed, error.what()}), .refusal = caller_ ? "" : NoIdentity};
     } catch (const CostsTooMuch&) {

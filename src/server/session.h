@@ -55,7 +55,7 @@ private:
         bool isNewDevice = false;
         std::shared_ptr<LiveQueries::LiveQuery> listened = {};  // with the request's id, as for the next ones
         LiveQueries::Form form = {};
-        bool asksForMore = false, stopped = false;
+        bool asksForMore = false, stopped = false, hasCommitted = false;
         int64_t id = 0;
         bool isPostponed = false;  // until the client may change the same document again
     };

@@ -189,6 +189,44 @@ TEST_F(LiveQueries, EarlierGamesGetALongPrivateChatLessOften) {
     EXPECT_LT(read, Messages / 2);
 }
 
+/// Games read all of it again for each change, so team-mates who write all the time could freeze them.
+TEST_F(LiveQueries, ChangesOfALongTeamChatComeTogether) {
+    FieldValues stickers;
+    for (int i = 100'000; i < 220'000; i++) stickers.emplace(std::to_string(i), "EmojiType:1");
+    store->write(Batch().merge(Paths::GetChatUserDoc("t", "cem"), std::move(stickers)));
+    PlayerClient earlier(server.address(), "ann", "ann"), today(server.address(), "ann", "ann");
+    const Data all = earlier.listen(Chat);
+    Data::List known;
+    for (const Data& each : all["documents"].list())
+        known.push_back(Data::List{documentFrom(each).id(), each["version"]});
+    ChatReader{today}.listen(Chat, {{"inParts", true}, {"known", known}});
+    today.readMessage();
+    constexpr int Messages = 20;
+    for (int i = 1; i <= Messages; i++) {
+        say("bob", std::to_string(i), "number " + std::to_string(i));
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    int number = 0;
+    for (PlayerClient* const player : {&earlier, &today}) {
+        const std::string own = "my own words " + std::to_string(++number);
+        const Batch batch =
+            Batch().merge(Paths::GetChatUserDoc("t", "ann"), {{std::to_string(number + 1), "ChatType:" + own}});
+        player->post("commit", {{"number", number}, {"writes", toMessage(batch)}});
+        std::string received;
+        int snapshots = 0;
+        for (Data message = player->readMessage(); message["type"] != "answer"; message = player->readMessage()) {
+            received += message.toJson();
+            snapshots++;
+        }
+        EXPECT_LT(snapshots, Messages / 2);
+        while (received.find(own) == std::string::npos) {
+            ASSERT_TRUE(player->canRead(5000)) << "players see their own messages soon";
+            received += player->readMessage().toJson();
+        }
+        EXPECT_NE(received.find("number 20"), std::string::npos) << "nothing is left out for good";
+    }
+}
+
 TEST_F(LiveQueries, SendWholeDocumentsWhenTheyWouldRememberTooMuch) {
     ServerSettings settings;
     settings.limits.knownBytes = 10;

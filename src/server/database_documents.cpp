@@ -27,6 +27,13 @@ StoredDocument documentIn(const Rows& rows, int row, const CollectionPath& colle
                                       rows.number(row, 1));
 }
 
+template <typename... Steps>
+size_t roughBytesOf(const Rows& rows, Steps... steps) {
+    size_t bytes = 0;
+    for (int row = 0; row < rows.size(); row++) bytes += roughBytes(rows.text(row, 2).size(), steps...);
+    return bytes;
+}
+
 }  // namespace
 
 void DatabaseDocuments::count(size_t bytes) {
@@ -60,9 +67,7 @@ Database::Statement DatabaseDocuments::select(const std::set<DocumentPath>& path
 }
 
 void DatabaseDocuments::remember(const std::set<DocumentPath>& paths, const Rows& rows) {
-    size_t bytes = (paths.size() - size_t(rows.size())) * roughBytes(0);
-    for (int row = 0; row < rows.size(); row++) bytes += roughBytes(rows.text(row, 2).size());
-    count(bytes);
+    count((paths.size() - size_t(rows.size())) * roughBytes(0) + roughBytesOf(rows));
     for (int row = 0; row < rows.size(); row++) {  // a costly one may end this with an exception
         const StoredDocument document = documentIn(rows, row, collectionPath(rows.text(row, 3)));
         known_[document->path] = document;
@@ -156,7 +161,7 @@ void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, con
                                                          std::to_string(pageSize),
                                                      {query.collection.text(), lastId}},
                      name, true);
-            count(page);
+            index ? count(roughBytesOf(page, 1'500, LongDocuments::Length)) : count(page);
             const auto shown = longDocumentsIn(page, query.collection);
             for (int row = 0; row < page.size(); row++)
                 scan.documents.push_back(page.isNull(row, 2) ? shown.at(query.collection / page.text(row, 0))

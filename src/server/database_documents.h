@@ -16,7 +16,9 @@ namespace vantorel {
 /// What limits count for a document whose size the player may not know. Lists of playmates, records and mails are
 /// shorter than a step, so they all count the same, like documents that don't exist.
 inline constexpr size_t RoughStep = 32 << 10;
-inline size_t roughBytes(size_t bytes, size_t least = 4'000) { return least + bytes / RoughStep * RoughStep; }
+inline size_t roughBytes(size_t bytes, size_t least = 4'000, size_t step = RoughStep) {
+    return least + bytes / step * step;
+}
 
 /// Remembers all that it has read. Throws DatabaseError, and CostsTooMuch unless an operator asks.
 class DatabaseDocuments : public StoredDocuments {

@@ -37,6 +37,10 @@ struct Eve {
                   .set(Paths::GetLBUserData("eve"), {{"TeamID", ""}})
                   .set(record, {{"TeamID", ""}}));
         EXPECT_TRUE(commit(asking())) << "the first who asks creates the list";
+        // The search for Ann's name stops soon after all these, and Ann's and Eve's records.
+        for (int i = 0; i < 203; i++)
+            write(Batch().set(Paths::GetLBUserData(i < 198 ? std::to_string(i) : "zoe" + std::to_string(i)),
+                              {{"DisplayName", "Ann"}, {"x", textOf(42'250)}}));
         for (int i = 1; i <= 16; i++) {
             saves.push_back(save(i));
             EXPECT_TRUE(commit(Batch().set(save(i), {{"a", textOf(985'000)}})));
@@ -109,6 +113,14 @@ struct Eve {
                     return commit(
                         Batch().set(save(17), {{"a", textOf(bytes / 2)}}).set(save(18), {{"a", textOf(bytes / 2)}}));
                 }),
+                "how many have Ann's name: " + learnsFrom([&](int bytes) {
+                    write(Batch().set(Paths::GetLBUserData("eve"),
+                                      {{"TeamID", ""}, {"DisplayName", "Ann"}, {"x", textOf(bytes / 100)}}));
+                    std::vector<StoredDocument> found;
+                    const Reply reply =
+                        store->read()->find(eve, Query(Paths::GetLBDataPath()).equal("DisplayName", "Ann"), found);
+                    return Reply{reply.error, reply.text + std::to_string(found.size())};
+                }),
                 "a guess who has visited Ann: " +
                     learnsFrom([&](int) { return commit(Batch().merge(visitors, {{"eve", true}, {"bob", true}})); }),
                 "whether Ann has an account: " + learnsFrom([&](int) {
@@ -129,15 +141,20 @@ TEST(HiddenDocuments, ChangeNoAnswerToAStranger) {
     for (int i = 0; i < 50; i++) many.gameFriends.push_back({std::to_string(i), std::to_string(i)});
     const Eve few(Batch()
                       .set(list, FriendDocuments::fields(UserGameFriendsData()))
-                      .set(record, {{"TeamID", ""}, {"Gems", 5}})
+                      .set(record, {{"TeamID", ""}, {"DisplayName", "Ann"}, {"Gems", 5}})
                       .set(visitors, {{"cat", true}})
                       .set(saveMappings() / "ann", {{"Google", Data::List{"ann@example.com"}}}));
-    const Eve none(Batch().remove(list).set(record, {{"TeamID", ""}}).remove(visitors).remove(saveMappings() / "ann"));
-    const Eve much(Batch()
-                       .set(list, FriendDocuments::fields(many))
-                       .set(record, {{"TeamID", ""}, {"Gems", 50}, {"PaidReceipts", textOf(1000)}})
-                       .set(visitors, {{"bob", true}})
-                       .set(saveMappings() / "ann", {{MappingDeviceField, "tablet"}}));
+    const Eve none(Batch()
+                       .remove(list)
+                       .set(record, {{"TeamID", ""}, {"DisplayName", "Ann"}})
+                       .remove(visitors)
+                       .remove(saveMappings() / "ann"));
+    const Eve much(
+        Batch()
+            .set(list, FriendDocuments::fields(many))
+            .set(record, {{"TeamID", ""}, {"DisplayName", "Ann"}, {"Gems", 50}, {"PaidReceipts", textOf(1000)}})
+            .set(visitors, {{"bob", true}})
+            .set(saveMappings() / "ann", {{MappingDeviceField, "tablet"}}));
     const std::vector<std::string> learnt = few.learns();
     EXPECT_EQ(learnt, much.learns());
     EXPECT_EQ(learnt, none.learns());

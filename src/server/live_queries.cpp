@@ -40,10 +40,12 @@ struct Pace {
 // Earlier games get a whole private chat with each message, and a playmate can make it long and go on writing.
 // Two who talk with each other send 24 KB a second.
 constexpr Pace BytesOfWholeTexts{30'000, 30s};
-// Games sort a whole team's chat again for each change, and earlier ones also read it again. Its 30,000 messages take
-// these .1 s, and a slow device .8 s.
-constexpr Pace ValuesOfChats{10'000, 5s};
-constexpr std::chrono::seconds LongestOwnDebt(10);  // a player's own message needn't wait for a pause that is shorter
+// They also read a whole team's chat again for each change. That takes .1 s for 25,000 stickers and .2 s for as many
+// long texts as a team can keep, and five times as long on a slow device. Today's games read only what has changed, but
+// sort all messages.
+constexpr Pace BytesOfChats{270'000, 5s};
+constexpr size_t CostInEarlierGames = 4;
+constexpr std::chrono::seconds LongestOwnDebt(15);  // a player's own message needn't wait for a pause that is shorter
 constexpr double ShortRun = .1;                     // seconds; it costs too little to matter who pays
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 
@@ -441,9 +443,13 @@ void LiveQueries::chargeTo(const std::shared_ptr<Listener>& listener, const Quer
     if (sent.messages.empty() || sent.parts > 0 || listener->live->isIndexed || (isDocument && listener->inParts))
         return;
     size_t bytes = 0;
-    for (const auto& message : sent.messages) bytes += message->size();
-    const Pace& pace = isDocument ? BytesOfWholeTexts : ValuesOfChats;
-    const std::chrono::duration<double> cost(double(isDocument ? bytes : sent.known->values) / pace.perSecond);
+    if (isDocument)
+        for (const auto& message : sent.messages) bytes += message->size();
+    else
+        for (const auto& document : sent.known->documents) bytes += document.bytes;
+    if (listener->inParts) bytes /= CostInEarlierGames;
+    const Pace& pace = isDocument ? BytesOfWholeTexts : BytesOfChats;
+    const std::chrono::duration<double> cost(double(bytes) / pace.perSecond);
     const Time now = steady_clock::now();
     Time& end = listener->busyUntil;
     end = std::max(end, now - pace.atOnce) + std::chrono::ceil<steady_clock::duration>(cost);

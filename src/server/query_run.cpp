@@ -282,10 +282,10 @@ QueryRun::Shared QueryRun::resultOf(const std::vector<StoredDocument>& found, co
     auto result = std::make_shared<KnownResult>();
     for (const StoredDocument& document : found) {
         auto& entry = result->documents.emplace_back(document->id(), document->version);
-        result->values += document->fields.map().size();
         if (!query_.id.empty() && !isGrowing) continue;  // a few players know it, so the memory would cost more
         const auto old = known.find(document->id());
         const bool isSame = old != known.end() && old->second->version == document->version;
+        entry.bytes = isSame ? old->second->bytes : textOf(document)->size();
         if (isSame)
             entry.text = old->second->text;
         else if (known_->hasRoom(payer_))

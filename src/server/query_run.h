@@ -47,13 +47,13 @@ struct KnownResult {
         std::string id;
         int64_t version;
         std::shared_ptr<const std::string> text;  // the message with the document; null if a change is sent as a whole
+        size_t bytes = 0;                         // of the text, unless the query is for a single document
 
         bool operator==(const Entry& other) const { return id == other.id && version == other.version; }
     };
     std::vector<Entry> documents;  // in the query's order
     StoredDocument last;           // for canAffect(); null unless the query found as many as its limit
     bool isClaimed = false;        // by the game, which may say anything
-    size_t values = 0;             // in all documents, such as the messages of a chat
 
     bool operator==(const KnownResult& other) const { return documents == other.documents; }
 };

@@ -144,10 +144,7 @@ void Session::finish(Request& request) {
     services_.activity.finish(request.activity, connection_ != nullptr);
     if (!connection_) return;
     Outcome& outcome = request.outcome;
-    if (outcome.isPostponed) {
-        if (outcome.identified) caller_ = std::move(outcome.identified);
-        return postpone(std::move(request.message));
-    }
+    if (outcome.isPostponed) return postpone(std::move(request.message));
     waitingBytes_ -= bytesOf(request.message);
     connection_->setWaiting(waitingBytes_);
     if (const auto caller = outcome.identified;
@@ -212,7 +209,7 @@ Session::Outcome Session::handle(const Request& received) {
         if (format == requestFormats().end()) throw DataError("unknown request");
         fit(request, format->second);
         if (type == "identify") return identify(id, request);
-        if (auto rest = withoutEndedSignIns()) return {.identified = std::move(rest), .isPostponed = true};
+        if (hasEndedSignIn()) return {.refusal = "a sign-in has ended"};  // the game finds out when it identifies again
         if ((type == "listen" && request["query"].toJson().size() > LongestQuery) ||
             ((type == "listen" || type == "find") && text.size() > LongestListen))
             return {.answer = errorAnswer(id, {Error::Failed, "the query is too long"})};
@@ -283,20 +280,18 @@ Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
     return {};
 }
 
-/// The device may have signed out in another connection. Somebody with a copy of its key could keep this one open, and
-/// so the rights of the account. Returns what is left of the caller, or null when nothing has ended.
-std::shared_ptr<const Caller> Session::withoutEndedSignIns() {
+/// The device may have signed out in another connection, or the sign-in is too old. Somebody with a copy of the
+/// device's key could keep this connection open, and so the rights of the account.
+bool Session::hasEndedSignIn() {
     const auto now = steady_clock::now();
-    if (caller_->accounts.empty() || (signInsChecked_ && now - *signInsChecked_ < SignInsStay)) return nullptr;
+    if (caller_->accounts.empty() || (signInsChecked_ && now - *signInsChecked_ < SignInsStay)) return false;
     std::map<std::string, std::string> remembered;
-    if (!services_.store.signIns(caller_->device, remembered)) return nullptr;
+    if (!services_.store.signIns(caller_->device, remembered)) return false;
     signInsChecked_ = now;
-    const auto rest = std::make_shared<Caller>(*caller_);
-    const auto ended = std::erase_if(rest->accounts, [&](const auto& account) {
+    return std::ranges::any_of(caller_->accounts, [&](const auto& account) {
         const auto known = remembered.find(account.first);
         return known == remembered.end() || known->second != account.second;
     });
-    return ended ? rest : nullptr;
 }
 
 /// A player's devices are limited together. Who only claims to be the player must not use up what that one may do.

@@ -78,7 +78,7 @@ private:
     Outcome handle(const Request&);
     Outcome identify(int64_t id, const Data& request);
     Reply findAccounts(const Credentials&, Caller&);
-    std::shared_ptr<const Caller> withoutEndedSignIns();
+    bool hasEndedSignIn();
     Reply findSender();
     Reply answer(const std::string& type, const Data& request, std::string& message);
     Reply commit(const Data& request);

@@ -95,7 +95,7 @@ TEST_F(Session, RemembersAnAccountUntilTheSignOut) {
     EXPECT_EQ(accounts("ann", ""), R"(["Google"])");
 }
 
-TEST_F(Session, ASignOutEndsTheRightsOfOtherConnections) {
+TEST_F(Session, ASignOutEndsTheDevicesOtherConnections) {
     const RunningServer withProvider(store, {}, std::make_shared<Provider>());
     store->write(Batch().set(saveMappings() / "2", {{"Google", Data::List{"ann"}}}));
     const DocumentPath progress = saveDocuments("2") / "GlobalData";
@@ -104,7 +104,11 @@ TEST_F(Session, ASignOutEndsTheRightsOfOtherConnections) {
     for (PlayerClient* client : {&game, &copy}) client->identify(ann);
     EXPECT_FALSE(game.commit(Batch().set(progress, {{"Coins", 5}})).has("error"));
     game.identify({"shared key", {}, ""});
-    EXPECT_EQ(copy.commit(Batch().set(progress, {{"Coins", 0}}))["error"], "Denied");
+    EXPECT_FALSE(game.get(player("2")).has("error")) << "the player's own connection goes on";
+    copy.post("commit", {{"number", 1}, {"writes", toMessage(Batch().set(progress, {{"Coins", 0}}))}});
+    while (!copy.read().empty()) {
+    }
+    EXPECT_EQ(copy.closeReason, "a sign-in has ended");
 }
 
 }  // namespace

@@ -9,8 +9,9 @@
 #include "accounts/sign_in/local_accounts.h"
 #include "app/app.h"
 #include "app/boot/main_scene.h"
-#include "connection/cloud.h"
+#include "connection/server_back_end.h"
 #include "core/game_delegates.h"
+#include "core/service.h"
 #include "core/start.h"
 #include "core/store/db_keys.h"
 #include "core/store/my_db.h"
@@ -20,9 +21,13 @@
 #include "engine/script/script.h"
 #include "playtest/script_commands.h"
 #include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
+#include "server/memory_store.h"
+#include "server/running_server.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
 #include "support/killed_rewrite.h"
+#include "support/step_until.h"
 #include "support/whole_game_test.h"
 
 using namespace vantorel;
@@ -123,6 +128,41 @@ TEST(KilledDeletion, EndsAtTheNextStartIfTheCloudHasDeletedEverything) {
         EXPECT_EQ(Player::isNew(), isOfThisSave) << "the player may have signed out of the save in between";
         EXPECT_EQ(Player::oldValues(), isOfThisSave ? 0 : OldValues);
         EXPECT_EQ(state<LocalAccounts>().all().empty(), isOfThisSave) << "the chooser offers a deleted account";
+    }
+}
+
+/// A server ends the sign-ins with the save. But it also ends those that are too old, and the player has to keep
+/// theirs.
+TEST(KilledDeletion, EndsAfterTheSignInOnlyIfTheServerHasDeletedTheSave) {
+    for (const bool isDeleted : {true, false}) {
+        const auto store = std::make_shared<MemoryStore>();
+        const RunningServer server(store);
+        if (!isDeleted)
+            store->write(Batch()
+                             .set(saveMappings() / "7", {{"Google", Data::List{"ann"}}})
+                             .set(FirebaseDocumentPaths::GetLBUserData("7"), {{"DisplayName", "Ann"}}));
+        const TempFolder folder;
+        Player player(folder.path);
+        WholeGameTest::skipFirstStart();
+        const auto address = *ServerAddress::parse(server.address());
+        provide<CloudBackEnd>(std::make_unique<ServerBackEnd>(address));
+        SPrefs::SetString(AccountKeys::ServerOfSaveId, address.text());
+        SPrefs::SetInt(DBKeys::IsNewFormat, 1);
+        SPrefs::SetString("Google", "ann");
+        SPrefs::SetString(DBKeys::Login_UserID, "7");
+        SPrefs::SetString(keyForStore(AccountKeys::SaveInDeletion), "7");
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 12);
+        startGame();
+        ASSERT_EQ(Identity::saveId(), "7");
+        stepUntil([] { return !SPrefs::HasKey(keyForStore(AccountKeys::SaveInDeletion)); });
+        EXPECT_EQ(Player::isNew(), isDeleted);
+
+        stepUntil([] { return !Identity::saveId().empty(); });
+        Caller anybody;
+        anybody.isOperator = true;
+        std::vector<StoredDocument> saves;
+        ASSERT_TRUE(store->read()->find(anybody, Query(saveMappings()), saves));
+        EXPECT_EQ(saves.size(), isDeleted ? 1 : 2) << "nobody can delete a guest's save after its device key";
     }
 }
 

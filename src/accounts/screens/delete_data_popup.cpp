@@ -11,10 +11,12 @@
 #include "core/online/internet.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "core/waiting.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "progression/downloads/settings_download_all_truck.h"
 #include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
 #include "ui/language/localization.h"
 #include "ui/loading/scene_loader.h"
 #include "ui/popups/open_popup_container.h"
@@ -26,17 +28,18 @@ DEFINE_COMPONENT(DeleteUserDataPop)
 
 namespace {
 
-/// Restarts the game at the title. The data is reset in between, when no scene is left that could write it again.
-Routine ClearData(const Mortal& host) {
+constexpr double LongestGuestIdWait = 5;  // real seconds
+
+/// Restarts the game at the title, and ends in between, when no scene is left that could write the data again.
+Routine leaveScene(const Mortal& host) {
     const Answer<bool> sceneLeft;
     state<Scenes>().loaded.listen(host, [sceneLeft](const std::string&) { sceneLeft.give(true); });
     Sceneloader::instance->LoadFirstScene();
     co_await sceneLeft;
     DebugClass::DebugErrorMessage("ClearData");
-    GameDelegates::RaiseOnDeleteUserDataInvoke();
 }
 
-/// The cloud has deleted everything. A game that is closed before ClearData must not bring the old save back.
+/// The cloud has deleted everything. A game that is closed before the reset must not bring the old save back.
 void forgetPlayer() {
     state<SignInFlow>().forgetPerson(Identity::saveId());
     state<SignInFlow>().forgetSave();
@@ -65,7 +68,22 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
     co_await realSeconds(1);
     SignInOutToastMessage::close();
     co_await realSeconds(.2);
-    co_await ClearData(lock);
+    co_await leaveScene(lock);
+    GameDelegates::RaiseOnDeleteUserDataInvoke();
+}
+
+Routine finishDeletion() {
+    MyDB::deleteDataAtNextStart();
+    // If the server has ended the sign-in, the game has asked for a guest's save, and perhaps the old progress is in
+    // it. Nobody could delete it later, because the device gets another key.
+    co_await untilOrAtMost(LongestGuestIdWait, [] { return !Identity::saveId().empty(); });
+    const std::string guest = Identity::isSignedIn() ? "" : Identity::saveId();
+    forgetPlayer();
+    co_await until([] { return bool(Sceneloader::instance); });
+    const Mortal listener;
+    co_await leaveScene(listener);
+    if (!guest.empty()) documents()->remove(saveMappings() / guest);
+    GameDelegates::RaiseOnDeleteUserDataInvoke();
 }
 
 }  // namespace
@@ -76,15 +94,15 @@ void finishKilledDeletion() {
         const std::string key = keyForStore(AccountKeys::SaveInDeletion), saveId = SPrefs::GetString(key);
         if (saveId != Identity::saveId()) return SPrefs::DeleteKey(key);  // the player has signed in or out since
         documents()->get(lastingHost(), saveMappings() / saveId, [key, saveId](const Reply& reply, const auto&) {
-            // Either the save still exists, and the player may ask again, or the server has ended the sign-in.
-            if (reply || saveId != Identity::saveId()) return SPrefs::DeleteKey(key);
+            if (reply) return SPrefs::DeleteKey(key);  // the save still exists, and the player may ask again
             if (reply.error != Reply::Error::Denied) return;
-            forgetPlayer();
-            run(lastingHost(), []() -> Routine {
-                const Mortal listener;
-                co_await until([] { return bool(Sceneloader::instance); });
-                co_await ClearData(listener);
-            });
+            // The server also denies a save whose sign-in it has forgotten. But anybody may read the player's record,
+            // which is deleted before the save.
+            documents()->get(lastingHost(), FirebaseDocumentPaths::GetLBUserData(saveId),
+                             [key](const Reply& read, const Document& record) {
+                                 if (record.exists()) return SPrefs::DeleteKey(key);
+                                 if (read) run(lastingHost(), finishDeletion);
+                             });
         });
     });
 }

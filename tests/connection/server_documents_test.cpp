@@ -270,7 +270,6 @@ TEST_F(ServerDocumentsTest, ListenersCatchUpAfterAnInterruption) {
     EXPECT_EQ(log, "get ");
 }
 
-/// Earlier servers let strangers choose any id. A request can't name such documents.
 /// The members of a team can write faster than a game reads their long chat.
 TEST_F(ServerDocumentsTest, ManyChangesInOneFrameAreOneCall) {
     Data message;
@@ -299,6 +298,7 @@ TEST_F(ServerDocumentsTest, ManyChangesInOneFrameAreOneCall) {
     EXPECT_LT(calls, 10);
 }
 
+/// Earlier servers let strangers choose any id. A request can't name such documents.
 TEST_F(ServerDocumentsTest, LongIdsEndNoLeaderboard) {
     const auto teamStore = std::make_shared<MemoryStore>();
     const RunningServer today(teamStore);

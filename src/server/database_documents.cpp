@@ -7,6 +7,7 @@
 #include "records/documents/document_views.h"
 #include "records/documents/messages.h"
 #include "server/indexed_query.h"
+#include "server/query_run.h"
 #include "server/request_cost.h"
 
 namespace vantorel {
@@ -18,9 +19,9 @@ constexpr int DocumentsAtOnce = 64;  // each may have a megabyte
 
 // What a query of a shared collection finds at most, the last written documents first. A team has up to 50 members, who
 // may write 64 KB each. Of others, documents of different lengths count apart. So neither what a few former members
-// have written nor the notices of a hundred hide who asks to join, whether they have been in the team or not.
+// have written nor the notices of a hundred hide the others.
 constexpr int MostBytesOfMembers = 3'500'000;
-constexpr int MostOfOthers = 100, MostBytesOfOthers = 500'000, BytesOfNotices = 1'000;
+constexpr int MostOfOthers = 100, MostBytesOfOthers = 500'000, BytesOfNotices = 1'000, BytesOfShortTalk = 5'000;
 
 StoredDocument documentIn(const Rows& rows, int row, const CollectionPath& collection) {
     return std::make_shared<Document>(collection / rows.text(row, 0), Data::fromJson(rows.text(row, 2)),
@@ -89,19 +90,28 @@ void DatabaseDocuments::readTogether(std::set<DocumentPath> paths) {
     }
 }
 
+/// Of documents that are too long together, the result has only the requests. These get a version that no stored
+/// document has, so players get the whole document when there is room for it.
 Database::Statement DatabaseDocuments::selectLastWritten(const CollectionPath& collection,
                                                          const std::vector<std::string>& members) {
+    // Nothing else in the JSON looks like the name and the beginning of a request, because texts escape the quotes.
+    const std::string beginning = "\":\"" + requestIn(collection);
+    const std::string request = "\"[0-9]+" + beginning + R"((?:[^"\\]|\\.)*")";
     return {
-        "SELECT id, version, body FROM documents JOIN"
+        "SELECT id, CASE WHEN is_whole THEN version ELSE -version * $10 END AS version,"
+        " CASE WHEN is_whole THEN body ELSE '{' || request || '}' END AS body FROM documents JOIN"
+        " (SELECT id, is_member OR place <= $5 AS is_found,"
+        " newer_bytes <= CASE WHEN is_member THEN $3::bigint ELSE $4::bigint END AS is_whole FROM"
         " (SELECT id, id = ANY ($2::text[]) AS is_member, row_number() OVER newest AS place,"
         " sum(octet_length(body)) OVER newest - octet_length(body) AS newer_bytes FROM documents WHERE collection = $1"
         " WINDOW newest AS (PARTITION BY id = ANY ($2::text[]), body = '{}', octet_length(body) > $6,"
-        " octet_length(body) > $7 ORDER BY version DESC, id ROWS UNBOUNDED PRECEDING))"
-        " AS sizes USING (id) WHERE collection = $1 AND"
-        " CASE WHEN is_member THEN newer_bytes <= $3 ELSE newer_bytes <= $4 AND place <= $5 END ORDER BY id",
+        " octet_length(body) > $7 ORDER BY version DESC, id ROWS UNBOUNDED PRECEDING)) AS sizes) AS places USING (id)"
+        " CROSS JOIN LATERAL (SELECT CASE WHEN is_found AND NOT is_whole THEN"
+        " substring(substr(body, strpos(body, $8) - 20, 4000) FROM $9) END AS request OFFSET 0) AS requests"
+        " WHERE collection = $1 AND is_found AND (is_whole OR request IS NOT NULL) ORDER BY id",
         {collection.text(), arrayOf(members), std::to_string(MostBytesOfMembers), std::to_string(MostBytesOfOthers),
-         std::to_string(MostOfOthers), std::to_string(BytesOfNotices),
-         std::to_string(SharedCollection::LongestOfOthers)}};
+         std::to_string(MostOfOthers), std::to_string(BytesOfNotices), std::to_string(BytesOfShortTalk), beginning,
+         request, std::to_string(MostParts + 1)}};
 }
 
 StoredDocument DatabaseDocuments::lookUp(const DocumentPath& path) {

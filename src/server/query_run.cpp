@@ -1,6 +1,7 @@
 #include "server/query_run.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <map>
 #include <span>
 
@@ -87,7 +88,7 @@ bool canAffect(const std::vector<StoredDocument>& changed, const Query& query, c
 }
 
 int partsIn(const KnownResult& known) {
-    const auto isPart = [](const auto& entry) { return entry.version < 0; };  // see QueryRun::newestParts()
+    const auto isPart = [](const auto& entry) { return entry.version % (MostParts + 1) < 0; };  // see newestParts()
     const auto found = std::ranges::find_if(known.documents, isPart);
     return found == known.documents.end() ? 0 : int(-(found->version % (MostParts + 1)));
 }
@@ -186,7 +187,7 @@ std::vector<StoredDocument> QueryRun::newestParts(const std::vector<StoredDocume
     std::vector<StoredDocument> all = found;
     for (size_t i = 0; i < all.size(); i++) {
         if (newest[i].fields == found[i]->fields) continue;
-        newest[i].version = -(found[i]->version * (MostParts + 1) + parts);
+        newest[i].version = -(std::abs(found[i]->version) * (MostParts + 1) + parts);
         all[i] = std::make_shared<const Document>(std::move(newest[i]));
     }
     return all;

@@ -1,3 +1,7 @@
+#include <algorithm>
+#include <iterator>
+#include <ranges>
+
 #include "records/access/save_access.h"
 #include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
@@ -628,42 +632,42 @@ TEST_P(SocialAccess, AnAnswerKeepsItsQuestion) {
     EXPECT_LE(newest, now + 70);
 }
 
-/// Lea would like Mia's answer to belong to the question above the one that she deletes.
-TEST_P(SocialAccess, ALeaderWhoDeletesAQuestionDeletesAllTalk) {
-    const int64_t now = Date::now().unixSeconds();
-    const auto write = [&](const std::string& who, int64_t time, const FieldValue& message) {
+TEST_P(SocialAccess, WhatIsSentWhileALeaderClearsTheChatStays) {
+    int64_t now = Date::now().unixSeconds();
+    const auto say = [&](const std::string& who, const std::string& text) {
         actAs(who);
-        EXPECT_TRUE(commit(*store, Batch().merge(chat(who), {{std::to_string(time), message}})));
+        EXPECT_TRUE(commit(*store, Batch().merge(chat(who), {{std::to_string(now++), "ChatType:" + text}})));
+        return get(chat(who)).second;
     };
-    write("max", now - 50, "ChatType:Have you sold our gifts?");
-    write("lea", now - 40, "ChatType:Do you like our badge?");
-    write("mia", now - 30, "ChatType:Yes!");
-    write("lea", now - 40, removed());
-    EXPECT_TRUE(get(chat("max")).second.fields.map().empty());
-    EXPECT_EQ(get(chat("mia")).second.fields.map().size(), 3U) << "her requests and her gift";
-    EXPECT_TRUE(commit(*store, Batch().update(chat("mia"), {{"5", removed()}}))) << "games go on with the next sender";
-    write("max", now - 20, "ChatType:Hello?");
-    EXPECT_EQ(get(chat("max")).second.fields.map().size(), 1U);
+    const std::vector<Document> read{say("max", "Hello"), say("mia", "Hi")};
+    say("max", "Who brings the cake?");
+    say("mia", "I do!");
+    actAs("lea");
+    for (const Document& sender : read) {  // as games do, one after the other
+        FieldValues talk;
+        for (const auto& [time, text] : sender.fields.map())
+            if (isTalkIn(text)) talk.emplace(time, removed());
+        EXPECT_TRUE(commit(*store, Batch().update(sender.path, talk)));
+    }
+    std::vector<Data> left;
+    for (const char* who : {"max", "mia"})
+        std::ranges::copy_if(std::views::values(get(chat(who)).second.fields.map()), std::back_inserter(left),
+                             isTalkIn);
+    EXPECT_EQ(left, (std::vector<Data>{"ChatType:Who brings the cake?", "ChatType:I do!"}));
 }
 
-/// A server finds only a few long documents of those who aren't in the team.
-TEST_P(SocialAccess, WhoAsksToComeBackHasAShortDocument) {
-    const std::string question = "ChatType:Do you like our badge?", gift = "CookPassType:Coin/250/gus";
-    const auto at = [](int second) { return std::to_string(1'700'000'000 + second); };
-    FieldValues messages{{at(0), gift}, {at(900), question}};
-    for (int i = 1; i < 800; i++) messages.insert({at(i), "ChatType:hi"});
-    for (int i = 800; i < 820; i++) messages.insert({at(i), "ChatType:" + Long});
+TEST_P(SocialAccess, WhoAsksToComeBackKeepsAllMessages) {
+    FieldValues messages;
+    for (int i = 0; i < 20; i++) messages.insert({std::to_string(1'700'000'000 + i), "ChatType:" + Long});
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chat("gus"), messages)));
     actAs("gus");
+    const Document before = get(chat("gus")).second;
     const std::string request = notice(MessageType::RequestToJoinTeamType, "gus");
-    ASSERT_TRUE(commit(*store, Batch().merge(chat("gus"), {{at(901), request}})));
-    const Document left = get(chat("gus")).second;
-    const size_t bytes = left.fields.toJson().size(), most = SharedCollection::LongestOfOthers;
-    EXPECT_TRUE(bytes <= most && bytes > most - 100) << bytes;
-    EXPECT_TRUE(hasRequestToJoin(left));
-    EXPECT_EQ(left[at(0)], gift) << "members can still claim it";
-    EXPECT_EQ(left[at(900)], question);
-    EXPECT_EQ(left[at(819)], "ChatType:…") << "an answer to it keeps its place";
+    ASSERT_TRUE(commit(*store, Batch().merge(chat("gus"), {{"1700000020", request}})));
+    Document after = get(chat("gus")).second;
+    EXPECT_TRUE(hasRequestToJoin(after));
+    std::erase_if(after.fields.map(), [&](const auto& message) { return message.second == request; });
+    EXPECT_EQ(after.fields, before.fields);
 }
 
 /// Otherwise nobody else in the team could help, and get the coins for it.

@@ -1,7 +1,7 @@
 // Players who leave, send or store more than the game ever does. Others go on as if they weren't there.
 #include <gtest/gtest.h>
 
-#include <set>
+#include <map>
 
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
@@ -228,16 +228,19 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     const auto former = [](int number) { return Paths::GetChatUserDoc("t", "former" + std::to_string(number)); };
     for (int i = 0; i < 10; i++) left.set(former(i), {{"4", "ChatType:" + std::string(60'000, 'x')}});
     for (int i = 0; i < 100; i++) left.set(Paths::GetChatUserDoc("t", "cleared" + std::to_string(i)), {});
+    const std::string request = R"(RequestToJoinTeamType:"\" wants to join the Team)";
+    const std::string others = R"(…","3":"RequestToJoinTeamType:)" + std::string(60'000, 'x');
     left.set(Paths::GetChatUserDoc("t", "sue"),
-             {{"4", "ChatType:" + std::string(4'000, 'x')}, {"5", "RequestToJoinTeamType: wants to join the Team"}});
+             {{"4", "ChatType:" + others}, {"5", request}, {"6", "ChatType:Please!"}});
     write(left);
     Batch later;
     for (int i = 0; i < 10; i++) later.update(former(i), {{"5", "CookPassType:Coin/250/"}});
     write(later);
-    std::set<std::string> senders;
-    for (const StoredDocument& each : find(Query(Paths::GetLBTeamChatHistory("t")))) senders.insert(each->id());
+    std::map<std::string, Data> senders;
+    for (const StoredDocument& each : find(Query(Paths::GetLBTeamChatHistory("t"))))
+        senders.emplace(each->id(), each->fields);
     EXPECT_TRUE(senders.contains("bob"));
-    EXPECT_TRUE(senders.contains("sue")) << "who wants to return";
+    EXPECT_EQ(senders["sue"], Data(Data::Map{{"5", request}})) << "she wants to return";
     EXPECT_TRUE(senders.contains("former0"));
     EXPECT_TRUE(senders.contains(std::to_string(Strangers - 100)));
     EXPECT_FALSE(senders.contains(std::to_string(Strangers - 101)));

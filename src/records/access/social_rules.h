@@ -30,9 +30,9 @@
 // **Team chats** (team_chat_access.cpp)
 // - Only members write, and only in their own document. Others may ask to join a private team, once.
 // - A commit writes one message, as in private chats. So nobody can fill a chat, or the lines of its readers, at once.
-// - What has been sent stays as it was, and what is new stands below all others. A leader who deletes talk deletes all
-//   of it, and players delete theirs only with the account. So an answer keeps its question.
-// - Who asks to join has a short document. So former members with long ones can't hide the request.
+// - What has been sent stays as it was, and what is new stands below all others. Players delete their talk only with
+//   the account. Leaders clear the chat, and what is sent meanwhile stays.
+// - Leaders find the requests of former members, however much these and others have written.
 // - A notice says what the same commit does to the player, in the game's words. There is one at a time.
 // - A member's help comes with a life for the player who has asked, once a day. A claim of a gift names the
 //   member.

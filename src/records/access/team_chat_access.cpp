@@ -195,41 +195,9 @@ bool dropFlood(Data::Map& messages) {
     return messages.size() < before;
 }
 
-/// The leader finds all who ask to join, because their documents are short. Nine former members with long ones could
-/// hide somebody's request otherwise. What they have said stays in its place, or "Yes" could answer another question.
-bool shortenForRequest(Document& document) {
-    constexpr size_t LongestText = 200, Most = SharedCollection::LongestOfOthers;
-    if (!hasRequestToJoin(document)) return false;
-    Data::Map& messages = document.fields.map();
-    size_t bytes = document.fields.toJson().size();
-    if (bytes <= Most) return false;
-    const std::string cut = nameOf(Type::ChatType) + ":…";
-    for (auto& [time, text] : messages)
-        if (const size_t length = text.toJson().size(); length > LongestText) {
-            if (!isTalkIn(text)) continue;
-            text = cut;
-            bytes -= length - text.toJson().size();
-        }
-    const auto worthOf = [](const Data& text) {
-        const auto message = StoredMessage::read(text);
-        if (!message) return 0;
-        if (message->type == Type::RequestToJoinTeamType) return 3;
-        return message->type == Type::CookPassType ? 2 : int(isTalk(message->type));  // members can claim gifts
-    };
-    for (int worth = 0; worth < 3; worth++)
-        std::erase_if(messages, [&](const auto& each) {  // the oldest first
-            if (bytes <= Most || worthOf(each.second) != worth) return false;
-            bytes -= each.first.size() + each.second.toJson().size() + 4;  // with "":,
-            return true;
-        });
-    return true;
-}
+constexpr const char* NewestMessage = "NewestMessage";  // its time, in the root of the chat
 
-// In the root of the chat:
-constexpr const char* NewestMessage = "NewestMessage";  // its time
-constexpr const char* ClearedUntil = "ClearedUntil";    // the time of the newest message when the leader deleted talk
-
-int64_t timeIn(const Document& root, const char* field) { return root[field].isInt() ? root[field].asInt() : 0; }
+int64_t newestIn(const Document& root) { return root[NewestMessage].isInt() ? root[NewestMessage].asInt() : 0; }
 DocumentPath rootOf(const DocumentPath& messages) {
     const std::string_view chat = messages.collection().text();
     return documentPath(chat.substr(0, chat.rfind('/')));
@@ -239,67 +207,37 @@ DocumentPath rootOf(const DocumentPath& messages) {
 /// new gets a later one than all that others have written, or a member could put another question above an answer.
 bool tidyMessages(Document& document, size_t bytes, const DocumentLookup& stored, Date now) {
     Data::Map& messages = document.fields.map();
-    const int64_t newest = timeIn(stored(rootOf(document.path)), NewestMessage);
+    const int64_t newest = newestIn(stored(rootOf(document.path)));
     const Document& before = stored(document.path);
     const bool isHelpCorrected = correctHelps(document, before, now),
                isCorrected = correctTimes(document, before, now, newest), isAnswered = dropAnsweredRequests(messages),
-               isFlooded = dropFlood(messages), isCut = shortenForRequest(document);
-    if (isAnswered || isFlooded || isCut) bytes = document.fields.toJson().size();
+               isFlooded = dropFlood(messages);
+    if (isAnswered || isFlooded) bytes = document.fields.toJson().size();
     const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
     const bool isShortened = !messages.empty() && isLong();
     for (; !messages.empty() && isLong(); messages.erase(messages.begin()))
         bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
-    return isHelpCorrected || isCorrected || isAnswered || isFlooded || isCut || isShortened;
+    return isHelpCorrected || isCorrected || isAnswered || isFlooded || isShortened;
 }
 const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat, tidyMessages);
 
-/// Writes into the root when the newest message was sent, and until when a leader has deleted talk.
-std::vector<Document> noteTimes(const DocumentCascade::Change& change, const DocumentLookup& committed,
-                                StoredDocuments& stored) {
+/// Writes into the root when the newest message was sent.
+std::vector<Document> noteTime(const DocumentCascade::Change& change, const DocumentLookup& committed,
+                               StoredDocuments& stored) {
     if (change.isByOperator || !change.after.exists()) return {};
     const DocumentPath path = rootOf(change.after.path);
     const StoredDocument before = stored.lookUp(change.after.path);
-    const Document& root = committed(path);
-    Document messages = change.after, noted = root;
-    const int64_t newestBefore = timeIn(*stored.lookUp(path), NewestMessage);
-    correctTimes(messages, *before, change.time, newestBefore);  // as tidyMessages will
-    int64_t newest = timeIn(root, NewestMessage), cleared = timeIn(root, ClearedUntil);
+    Document messages = change.after, root = committed(path);
+    correctTimes(messages, *before, change.time, newestIn(*stored.lookUp(path)));  // as tidyMessages will
+    int64_t newest = newestIn(root);
     for (const auto& [time, text] : messages.fields.map())
         if (!before->fields.has(time)) newest = std::max(newest, numberIn<int64_t>(time).value_or(0));
-    if (change.before.exists())
-        for (const auto& [time, text] : change.before.fields.map())
-            if (!change.after.fields.has(time) && isTalkIn(text))
-                cleared = std::max({cleared, newestBefore, numberIn<int64_t>(time).value_or(0)});
-    if (newest == timeIn(root, NewestMessage) && cleared == timeIn(root, ClearedUntil)) return {};
-    if (!noted.exists()) noted.fields = Data::Map();
-    if (newest > 0) noted.fields[NewestMessage] = newest;
-    if (cleared > 0) noted.fields[ClearedUntil] = cleared;
-    return {noted};
+    if (newest == newestIn(root)) return {};
+    if (!root.exists()) root.fields = Data::Map();
+    root.fields[NewestMessage] = newest;
+    return {root};
 }
-const DocumentCascade newMessages(Paths::GetLBTeamChatHistory("*"), noteTimes);
-
-/// Games delete the talk of all senders. So does the store if a leader deletes only some of it. Otherwise "Yes" could
-/// answer the question above the one that has gone.
-std::vector<Document> clearTalk(const DocumentCascade::Change& root, const DocumentLookup& committed,
-                                StoredDocuments& stored) {
-    const int64_t until = timeIn(root.after, ClearedUntil);
-    if (root.isByOperator || until <= timeIn(root.before, ClearedUntil)) return {};
-    const auto isCleared = [&](const auto& message) {
-        return isTalkIn(message.second) && numberIn<int64_t>(message.first).value_or(0) <= until;
-    };
-    std::set<DocumentPath> senders;
-    stored.scan(Paths::GetLBTeamChatHistory(root.after.id()), [&](const StoredDocument& sender) {
-        if (std::ranges::any_of(sender->fields.map(), isCleared)) senders.insert(sender->path);
-        return true;
-    });
-    stored.readTogether(senders);
-    std::vector<Document> changed;
-    for (const DocumentPath& sender : senders)
-        if (Document messages = committed(sender); messages.exists() && std::erase_if(messages.fields.map(), isCleared))
-            changed.push_back(std::move(messages));
-    return changed;
-}
-const DocumentCascade clearedChats(Paths::GetLBTeamChatPath(), clearTalk);
+const DocumentCascade newMessages(Paths::GetLBTeamChatHistory("*"), noteTime);
 
 bool keepNewestMessages(std::vector<Document>& senders, size_t bytes) {
     std::map<int64_t, size_t, std::greater<>> sizes;  // by time, the newest first
@@ -317,10 +255,10 @@ bool keepNewestMessages(std::vector<Document>& senders, size_t bytes) {
 const GrowingCollection growingChats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages", keepNewestMessages);
 
 /// Strangers ask to join, and former members leave messages behind.
-const SharedCollection chatsOfMembers("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages",
-                                      [](const std::vector<std::string>& names, const DocumentLookup& look) {
-                                          return listedBy(look, names[0]);
-                                      });
+const SharedCollection chatsOfMembers(
+    "FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages",
+    [](const std::vector<std::string>& names, const DocumentLookup& look) { return listedBy(look, names[0]); },
+    nameOf(Type::RequestToJoinTeamType) + ":");
 
 /// Only the store writes into the root. Games delete it with the team.
 const DocumentRule chatRoots("FBLeaderBoardNew/LeaderBoard/LBChat/*", [](const Access& access) {

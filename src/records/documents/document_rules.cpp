@@ -21,6 +21,7 @@ struct OfQueries {
 struct Shared {
     std::string pattern;
     SharedCollection::Members members;
+    std::string request;
 };
 
 struct Growing {
@@ -91,8 +92,8 @@ QueryRule::QueryRule(std::string pattern, std::function<bool(const Request&)> al
 
 PublicCollection::PublicCollection(CollectionPath collection) { publicCollections().push_back(std::move(collection)); }
 
-SharedCollection::SharedCollection(std::string pattern, Members members) {
-    sharedCollections().push_back({std::move(pattern), std::move(members)});
+SharedCollection::SharedCollection(std::string pattern, Members members, std::string request) {
+    sharedCollections().push_back({std::move(pattern), std::move(members), std::move(request)});
 }
 
 GrowingCollection::GrowingCollection(std::string pattern, KeepNewest keepNewest) {
@@ -158,6 +159,11 @@ std::optional<std::vector<std::string>> membersOf(const CollectionPath& collecti
     for (const Shared& shared : sharedCollections())
         if (const auto names = match(shared.pattern, collection.text())) return shared.members(*names, stored);
     return {};
+}
+std::string requestIn(const CollectionPath& collection) {
+    for (const Shared& shared : sharedCollections())
+        if (match(shared.pattern, collection.text())) return shared.request;
+    return "";
 }
 
 }  // namespace vantorel

@@ -69,15 +69,14 @@ public:
 
 /// A collection to which strangers may add, such as the chat of a team. A player's query finds all that its members
 /// have written, but of the others only a few documents, which were written last. So strangers can't push out the
-/// members'.
+/// members'. When those of the others are too long together, it finds only their requests in some.
 class SharedCollection {
 public:
-    /// Documents of others are short up to here, in bytes as JSON. Long ones never push them out of the query.
-    static constexpr int LongestOfOthers = 5'000;
     /// Gets the names that the pattern's stars matched, and returns the ids of the members' documents.
     using Members =
         std::function<std::vector<std::string>(const std::vector<std::string>& names, const DocumentLookup&)>;
-    SharedCollection(std::string pattern, Members);
+    /// A request is a text that begins with `request`, in a field with a number as its name.
+    SharedCollection(std::string pattern, Members, std::string request);
 };
 
 /// A collection whose documents grow with time, such as a chat. Games get the newest part of them first, because all of
@@ -112,5 +111,6 @@ const GrowingCollection::KeepNewest* newestOf(const CollectionPath&);  // null u
 bool maySearch(const Caller&, const Query&, const DocumentLookup& stored);
 /// Returns nothing unless it is a SharedCollection.
 std::optional<std::vector<std::string>> membersOf(const CollectionPath&, const DocumentLookup& stored);
+std::string requestIn(const CollectionPath&);  // how the requests in a SharedCollection begin
 
 }  // namespace vantorel

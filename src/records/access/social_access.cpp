@@ -480,13 +480,15 @@ const GrowingCollection privateChats("UserGameFriendshipDataBase", keepNewestOfC
 
 bool mayUseFriendship(const Access& access) {
     if (access.player.empty()) return false;
+    const char* const field = FriendDocuments::DocumentGameFriendShipData;
+    // Nobody's request takes the time to read a chat of others, which would tell that it exists.
+    if (access.before.exists() && textOf(access.before[field]).find(access.player) == std::string::npos) return false;
     const auto before = FriendDocuments::friendship(access.before);
     const bool isMine = before && before->hasFriend(access.player);
     if (!access.writes) return !access.before.exists() || isMine;
     if (!mayWriteToOthers(access)) return false;
     if (!access.after.exists()) return isMine && mayEndChat(access, *before);
     const auto after = FriendDocuments::friendship(access.after);
-    const char* const field = FriendDocuments::DocumentGameFriendShipData;
     std::set<std::string> fields(FriendDocuments::AddedFields.begin(), FriendDocuments::AddedFields.end());
     fields.insert(field);
     const auto changed = changedFields(access);

@@ -327,11 +327,14 @@ bool comesBefore(const Query& query, const Document& a, const Document& b) {
 Reply getDocuments(const Caller& caller, const std::vector<DocumentPath>& paths, StoredDocuments& documents,
                    std::vector<StoredDocument>& found) {
     const Requester requester(caller, documents);
+    std::map<DocumentPath, StoredDocument> read;  // or naming a path many times would tell how long its rule takes
     std::vector<StoredDocument> all;
     for (const DocumentPath& path : paths) {
         if (!path) return BadPath;
-        all.push_back(requester.read(documents.lookUp(path)));
-        if (!all.back()) return requester.denied("read", path);
+        StoredDocument& document = read[path];
+        if (!document) document = requester.read(documents.lookUp(path));
+        if (!document) return requester.denied("read", path);
+        all.push_back(document);
     }
     found = std::move(all);
     return {};

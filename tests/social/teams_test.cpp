@@ -1011,8 +1011,9 @@ TEST_F(TeamTest, ClearingTheChatKeepsRequestsAndGifts) {
 /// A server shows only a part of what hundreds have left behind.
 TEST_F(TeamTest, ClearingTheChatGoesOnWhileFormerMembersHaveMore) {
     const std::string cooks = found(ann, "Cooks");
-    const auto shows = [&](const char* former) {
-        write(Batch().merge(Paths::GetChatUserDoc(cooks, former), {{"5", "ChatType:hi"}}));
+    join(bob, cooks);
+    const auto shows = [&](const std::string& sender) {
+        write(Batch().merge(Paths::GetChatUserDoc(cooks, sender), {{"5", "ChatType:hi"}}));
     };
     shows("cy");
     ann.use();
@@ -1020,9 +1021,11 @@ TEST_F(TeamTest, ClearingTheChatGoesOnWhileFormerMembersHaveMore) {
     const Answer<bool> cleared = Team_Chat_Operations::DeleteAllChatTypeMessages(cooks);
     steps(.5);  // the first part is read
     shows("dee");
+    shows(bob.id);
     EXPECT_TRUE(await(cleared));
     for (const char* former : {"cy", "dee"})
         EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, former)).map().empty()) << former;
+    EXPECT_EQ(stored(Paths::GetChatUserDoc(cooks, bob.id)).map().size(), 1U) << "a member has sent it meanwhile";
 }
 
 TEST_F(TeamTest, ALeaderWhoEditsTheTeamAllTheTimeHoldsUpNoHelp) {

@@ -61,7 +61,8 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
     run(lastingHost(), [=]() -> Routine {
         const auto [known, team] = co_await documents()->get(Paths::GetLBTeamData(teamID));
         const std::vector<std::string> members = TeamDetail::memberIdsIn(team.fields);
-        // A server shows only the last part of what former members have written. The part before it follows.
+        // A server shows only the last part of what former members have written. The part before it follows. What
+        // members send meanwhile stays.
         constexpr int MostParts = 20;  // somebody may write all the time
         constexpr size_t Together = 50;
         bool isDone = true, hasMore = true;
@@ -73,7 +74,7 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
             for (const Document& sender : senders)
                 if (known && std::ranges::count(members, sender.id()) == 0) {
                     if (!removeTypes({sender}, typesOfFormerMembers).writes.empty()) gone.push_back(sender);
-                } else if (!co_await removeStored(operation, {sender}, types)) {
+                } else if (part == 0 && !co_await removeStored(operation, {sender}, types)) {
                     isDone = false;
                 }
             hasMore = !gone.empty();

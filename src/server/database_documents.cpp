@@ -18,8 +18,8 @@ constexpr size_t MostBytes = 16 << 20;
 constexpr int DocumentsAtOnce = 64;  // each may have a megabyte
 
 // What a query of a shared collection finds at most, the last written documents first. A team has up to 50 members, who
-// may write 64 KB each. Of others, documents of different lengths count apart. So neither what a few former members
-// have written nor the notices of a hundred hide the others.
+// may write 64 KB each. Of others, documents of different lengths count apart, and so do those with a request. So
+// neither what a few former members have written nor the notices of a hundred hide the others, or who asks to join.
 constexpr int MostBytesOfMembers = 3'500'000;
 constexpr int MostOfOthers = 100, MostBytesOfOthers = 500'000, BytesOfNotices = 1'000, BytesOfShortTalk = 5'000;
 
@@ -105,7 +105,8 @@ Database::Statement DatabaseDocuments::selectLastWritten(const CollectionPath& c
         " (SELECT id, id = ANY ($2::text[]) AS is_member, row_number() OVER newest AS place,"
         " sum(octet_length(body)) OVER newest - octet_length(body) AS newer_bytes FROM documents WHERE collection = $1"
         " WINDOW newest AS (PARTITION BY id = ANY ($2::text[]), body = '{}', octet_length(body) > $6,"
-        " octet_length(body) > $7 ORDER BY version DESC, id ROWS UNBOUNDED PRECEDING)) AS sizes) AS places USING (id)"
+        " octet_length(body) > $7, id <> ALL ($2::text[]) AND strpos(body, $8) > 0 ORDER BY version DESC, id ROWS "
+        "UNBOUNDED PRECEDING)) AS sizes) AS places USING (id)"
         " CROSS JOIN LATERAL (SELECT CASE WHEN is_found AND NOT is_whole THEN"
         " substring(substr(body, strpos(body, $8) - 20, 4000) FROM $9) END AS request OFFSET 0) AS requests"
         " WHERE collection = $1 AND is_found AND (is_whole OR request IS NOT NULL) ORDER BY id",

@@ -234,7 +234,10 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
              {{"4", "ChatType:" + others}, {"5", request}, {"6", "ChatType:Please!"}});
     write(left);
     Batch later;
-    for (int i = 0; i < 10; i++) later.update(former(i), {{"5", "CookPassType:Coin/250/"}});
+    const FieldValues asks{{"5", "RequestToJoinTeamType: wants to join the Team"}};
+    for (int i = 0; i < 10; i++) later.update(former(i), asks);
+    for (int i = 0; i < 100; i++)
+        later.set(Paths::GetChatUserDoc("t", "gone" + std::to_string(i)), {{"5", "LeaveType: has left this Team"}});
     write(later);
     std::map<std::string, Data> senders;
     for (const StoredDocument& each : find(Query(Paths::GetLBTeamChatHistory("t"))))
@@ -244,7 +247,7 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     EXPECT_TRUE(senders.contains("former0"));
     EXPECT_TRUE(senders.contains(std::to_string(Strangers - 100)));
     EXPECT_FALSE(senders.contains(std::to_string(Strangers - 101)));
-    EXPECT_FALSE(senders.contains("former9")) << "there are only 500 KB of those who have written much";
+    EXPECT_EQ(senders["former9"].map().size(), 1U) << "there are only 500 KB of those who have written much";
 }
 
 TEST_F(HostilePlayers, ATeamWithThousandsOfMembersDoesNotUseUpTheLocks) {

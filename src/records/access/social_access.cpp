@@ -482,7 +482,8 @@ bool mayUseFriendship(const Access& access) {
     if (access.player.empty()) return false;
     const char* const field = FriendDocuments::DocumentGameFriendShipData;
     // Nobody's request takes the time to read a chat of others, which would tell that it exists.
-    if (access.before.exists() && textOf(access.before[field]).find(access.player) == std::string::npos) return false;
+    const std::string quoted = '"' + access.player + '"';
+    if (access.before.exists() && textOf(access.before[field]).find(quoted) == std::string::npos) return false;
     const auto before = FriendDocuments::friendship(access.before);
     const bool isMine = before && before->hasFriend(access.player);
     if (!access.writes) return !access.before.exists() || isMine;

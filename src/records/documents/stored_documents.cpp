@@ -242,11 +242,15 @@ public:
                           guessed(before, after, written)});
     }
     /// Returns the document as the player sees it, or null for one that the player may not read. If only its content
-    /// forbids that, as in a private chat, it looks missing. Otherwise the answer would tell that it exists.
+    /// forbids that, as in a private chat, it looks missing. Otherwise the answer would tell that it exists. Its time
+    /// would tell how long the rule takes, if a request that names the document many times asked it as often.
     StoredDocument read(const StoredDocument& stored) const {
-        if (mayRead(*stored)) return shown(stored);
-        auto missing = std::make_shared<Document>(stored->path, Data(), 0);
-        return mayRead(*missing) ? missing : nullptr;
+        const auto [entry, isNew] = read_.try_emplace(stored);
+        if (isNew) {
+            const auto missing = std::make_shared<Document>(stored->path, Data(), 0);
+            entry->second = mayRead(*stored) ? shown(stored) : mayRead(*missing) ? missing : nullptr;
+        }
+        return entry->second;
     }
     StoredDocument shown(const StoredDocument& stored) const {
         if (caller_.isOperator || !hasView(stored->path.collection())) return stored;
@@ -292,6 +296,7 @@ private:
     StoredDocuments& documents_;
     mutable std::vector<StoredDocument> used_;  // by the rules, which hold references to them
     mutable std::map<StoredDocument, StoredDocument> shown_;
+    mutable std::map<StoredDocument, StoredDocument> read_;  // null for those that the player may not read
     const DocumentLookup lookUp_ = [this](const DocumentPath& path) -> const Document& { return lookUp(path); };
     const std::function<bool(const Query&)> anyStored_ = [this](const Query& query) { return anyMatches(query); };
     const std::string player_;
@@ -327,14 +332,11 @@ bool comesBefore(const Query& query, const Document& a, const Document& b) {
 Reply getDocuments(const Caller& caller, const std::vector<DocumentPath>& paths, StoredDocuments& documents,
                    std::vector<StoredDocument>& found) {
     const Requester requester(caller, documents);
-    std::map<DocumentPath, StoredDocument> read;  // or naming a path many times would tell how long its rule takes
     std::vector<StoredDocument> all;
     for (const DocumentPath& path : paths) {
         if (!path) return BadPath;
-        StoredDocument& document = read[path];
-        if (!document) document = requester.read(documents.lookUp(path));
-        if (!document) return requester.denied("read", path);
-        all.push_back(document);
+        all.push_back(requester.read(documents.lookUp(path)));
+        if (!all.back()) return requester.denied("read", path);
     }
     found = std::move(all);
     return {};

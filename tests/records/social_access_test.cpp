@@ -310,6 +310,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a document without messages", Batch().merge(chat("sam", "new"), {}), ""},
         {"no change of another's messages", Batch().merge(chat("mia"), {}), "lea cole mia max"},
         {"asking to join", Batch().merge(chat("sam"), {{"9", notice(RequestToJoinTeamType, "sam")}}), "sam"},
+        {"asking to join without a record, so that no game shows the request",
+         Batch().remove(user("sam")).merge(chat("sam"), {{"9", notice(RequestToJoinTeamType, "sam")}}), ""},
         {"asking to join a public team",
          Batch().merge(chat("sam", "open"), {{"9", notice(RequestToJoinTeamType, "sam")}}), ""},
         {"asking to join twice", Batch().merge(chat("rita"), {{"9", notice(RequestToJoinTeamType, "rita")}}), ""},

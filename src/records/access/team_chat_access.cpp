@@ -30,7 +30,8 @@ public:
           sender_(access.names[1]),
           isOwn_(access.player == sender_),
           wasMember_(isMember(access.otherBefore, sender_, team_)),
-          isMember_(isMember(access.other, sender_, team_)) {}
+          isMember_(isMember(access.other, sender_, team_)),
+          hasRecord_(access.other(Paths::GetLBUserData(sender_)).exists()) {}
 
     bool isAllowed() const {
         const bool isByMember = isMember(access_.otherBefore, access_.player, team_);
@@ -48,7 +49,7 @@ public:
                     return false;
                 written++;
                 if (!before) {
-                    if (!mayPost(*after)) return false;
+                    if (!hasRecord_ || !mayPost(*after)) return false;
                 } else if (isOwn_ || !isByMember || isFinished(*before) || !answers(*before, *after, access_.player)) {
                     return false;  // what was sent stays as it was, because others have answered it
                 } else if (after->type == Type::RequestingHeartType) {
@@ -137,7 +138,7 @@ private:
 
     const Access& access_;
     const std::string &team_, &sender_;
-    const bool isOwn_, wasMember_, isMember_;
+    const bool isOwn_, wasMember_, isMember_, hasRecord_;
 };
 
 bool mayUseChat(const Access& access) {

@@ -8,6 +8,7 @@
 #include "connection/cloud.h"
 #include "core/online/internet.h"
 #include "core/session/player_state.h"
+#include "engine/scene/game.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
@@ -53,9 +54,14 @@ void CurrentTeam_ChatManager::receive(const Snapshot& snapshot) {
             read(senders_[id], change.document);
     }
     readAgain();
+    constexpr double Pause = 10;  // others may write all the time, and each request delays the player's own
+    const double now = gameClock().realTime;
     std::vector<std::string> unknown;
-    for (const auto& [id, sender] : senders_)
-        if (!AllUsers::Users().has(id)) unknown.push_back(id);
+    for (auto& [id, sender] : senders_) {
+        if (AllUsers::Users().has(id) || now < sender.nextLoad) continue;
+        sender.nextLoad = now + Pause;
+        unknown.push_back(id);
+    }
     if (!unknown.empty()) loadSenders(unknown);
 }
 
@@ -104,7 +110,7 @@ void CurrentTeam_ChatManager::read(Sender& sender, const Document& now) {
         ChatMessage& kept = messages[field] = isKnown ? known->second : std::make_shared<MessageTypesClass>();
         *kept = std::move(*message);
     }
-    sender = {now, name, std::move(messages), bool(player)};
+    sender = {now, name, std::move(messages), bool(player), sender.nextLoad};
 }
 
 std::vector<ChatMessage> CurrentTeam_ChatManager::GetChatMessageData() const {

@@ -43,6 +43,7 @@ private:
         std::string name;                             // when the messages were read
         std::map<std::string, ChatMessage> messages;  // by field
         bool isCurrent = false;                       // the messages are those of the document
+        double nextLoad = 0;                          // real time; some senders have no record
     };
     void receive(const Snapshot&);
     Routine loadSenders(std::vector<std::string> ids);

@@ -23,7 +23,7 @@ struct Eve {
     const Postgres postgres;
     const std::unique_ptr<ServerStore> store = openServerStore(
         {.database = postgres.connection, .limits = {.deviceBytes = 17'000'000, .writtenBytesPerHour = 2'000'000'000}});
-    const Caller eve{"phone", {}, "eve", false};
+    const Caller eve{"phone", {}, "eve", false}, guest{"phone", {}, "eve", false, true};
     const DocumentPath annsList = FriendDocuments::UserGameFriendDataBase() / "ann",
                        ownList = FriendDocuments::UserGameFriendDataBase() / "eve",
                        record = Paths::GetLBUserData("ann"), visitors = Paths::getLBVisitors("ann");
@@ -109,6 +109,13 @@ struct Eve {
                     for (int i = 1; i <= 4; i++) batch.merge(save(i), {{"b", increment(1)}});
                     return commit(batch.set(save(17), {{"a", textOf(bytes / 4)}}));
                 }),
+                "a guess of what Ann has written to her team, beside many documents: " + learnsFrom([&](int bytes) {
+                    Batch batch = Batch().merge(Paths::GetChatUserDoc("t", "ann"), {{"3", "ChatType:Yes"}});
+                    for (const DocumentPath& path : saves) batch.merge(path, {});
+                    std::vector<Document> absent;
+                    for (int i = 0; i < bytes / 5'000; i++) absent.push_back({save(100 + i), Data(), 0});
+                    return store->commit(guest, batch, absent, nullptr);
+                }),
                 "what the device may still store: " + learnsFrom([&](int bytes) {
                     return commit(
                         Batch().set(save(17), {{"a", textOf(bytes / 2)}}).set(save(18), {{"a", textOf(bytes / 2)}}));
@@ -124,36 +131,37 @@ struct Eve {
                 "a guess who has visited Ann: " +
                     learnsFrom([&](int) { return commit(Batch().merge(visitors, {{"eve", true}, {"bob", true}})); }),
                 "whether Ann has an account: " + learnsFrom([&](int) {
-                    Caller onServerWithAccounts = eve;
-                    onServerWithAccounts.needsAccount = true;
                     const Batch takeOver = Batch()
                                                .merge(saveDocuments("ann") / "GlobalData", {{"a", 1}})
                                                .merge(saveMappings() / "ann", {{MappingDeviceField, "phone"}});
-                    return store->commit(onServerWithAccounts, takeOver, {}, nullptr);
+                    return store->commit(guest, takeOver, {}, nullptr);
                 })};
     }
 };
 
 TEST(HiddenDocuments, ChangeNoAnswerToAStranger) {
     const DocumentPath list = FriendDocuments::UserGameFriendDataBase() / "ann", record = Paths::GetLBUserData("ann"),
-                       visitors = Paths::getLBVisitors("ann");
+                       visitors = Paths::getLBVisitors("ann"), messages = Paths::GetChatUserDoc("t", "ann");
     UserGameFriendsData many;
     for (int i = 0; i < 50; i++) many.gameFriends.push_back({std::to_string(i), std::to_string(i)});
     const Eve few(Batch()
                       .set(list, FriendDocuments::fields(UserGameFriendsData()))
                       .set(record, {{"TeamID", ""}, {"DisplayName", "Ann"}, {"Gems", 5}})
                       .set(visitors, {{"cat", true}})
+                      .set(messages, {{"3", "ChatType:Yes"}})
                       .set(saveMappings() / "ann", {{"Google", Data::List{"ann@example.com"}}}));
     const Eve none(Batch()
                        .remove(list)
                        .set(record, {{"TeamID", ""}, {"DisplayName", "Ann"}})
                        .remove(visitors)
+                       .remove(messages)
                        .remove(saveMappings() / "ann"));
     const Eve much(
         Batch()
             .set(list, FriendDocuments::fields(many))
             .set(record, {{"TeamID", ""}, {"DisplayName", "Ann"}, {"Gems", 50}, {"PaidReceipts", textOf(1000)}})
             .set(visitors, {{"bob", true}})
+            .set(messages, {{"3", "ChatType:No"}})
             .set(saveMappings() / "ann", {{MappingDeviceField, "tablet"}}));
     const std::vector<std::string> learnt = few.learns();
     EXPECT_EQ(learnt, much.learns());

@@ -269,18 +269,19 @@ public:
     }
 
 private:
-    /// Returns the written fields that stay the same, unless the player sees that they do.
+    /// Returns the written fields that stay the same, unless the player sees that they do. What the player sees is
+    /// found out in any case, or the cost would tell that there are such fields.
     std::set<std::string> guessed(const StoredDocument& before, const Document& after,
                                   const std::set<std::string>& written) const {
         if (caller_.isOperator || isOwn(before->path, player_)) return {};
+        const StoredDocument seen = mayRead(*before) ? shown(before) : nullptr;
+        if (seen == before) return {};
+        const auto isSeen = [&](const std::string& name) {
+            return seen && seen->fields.has(name) && (*seen)[name] == (*before)[name];
+        };
         std::set<std::string> same;
         for (const std::string& name : written)
-            if (after[name] == (*before)[name]) same.insert(name);
-        if (same.empty() || !mayRead(*before)) return same;
-        const StoredDocument seen = shown(before);
-        if (seen == before) return {};
-        std::erase_if(
-            same, [&](const std::string& name) { return seen->fields.has(name) && (*seen)[name] == (*before)[name]; });
+            if (after[name] == (*before)[name] && !isSeen(name)) same.insert(name);
         return same;
     }
     bool anyMatches(const Query& query) const {

@@ -268,7 +268,8 @@ Answer<bool> TeamMembership::remove(const std::string& playerId) {
                     addRemoval(batch, team, playerId);
                     return Refusal();
                 };
-                refusal = co_await changeTeams("KickMemberByRecord", {}, byRecord);
+                // Without the team's name, the store would refuse the notice.
+                if (reply) refusal = co_await changeTeams("KickMemberByRecord", {}, byRecord);
             }
             answer.give(refusal);
         });

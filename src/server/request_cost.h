@@ -31,7 +31,7 @@ public:
     /// What a request reads may be hidden from the player. So nobody can tell from the limit how much that is, unless
     /// with millions of long requests.
     static size_t aboutMostValues() {
-        thread_local std::minstd_rand random{std::random_device()()};
+        thread_local std::random_device random;  // whoever found out some numbers of a generator would know the next
         std::uniform_int_distribution<size_t> part(0, MostValues / 4);
         return MostValues + part(random) + part(random);
     }

@@ -312,6 +312,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"asking to join", Batch().merge(chat("sam"), {{"9", notice(RequestToJoinTeamType, "sam")}}), "sam"},
         {"asking to join without a record, so that no game shows the request",
          Batch().remove(user("sam")).merge(chat("sam"), {{"9", notice(RequestToJoinTeamType, "sam")}}), ""},
+        {"asking to join in the commit that ends the account",
+         Batch().remove(saveMappings() / "sam").merge(chat("sam"), {{"9", notice(RequestToJoinTeamType, "sam")}}), ""},
         {"asking to join a public team",
          Batch().merge(chat("sam", "open"), {{"9", notice(RequestToJoinTeamType, "sam")}}), ""},
         {"asking to join twice", Batch().merge(chat("rita"), {{"9", notice(RequestToJoinTeamType, "rita")}}), ""},

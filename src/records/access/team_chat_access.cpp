@@ -4,6 +4,7 @@
 #include <iterator>
 #include <map>
 
+#include "records/access/save_access.h"
 #include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
 #include "records/chat/message_times.h"
@@ -31,7 +32,8 @@ public:
           isOwn_(access.player == sender_),
           wasMember_(isMember(access.otherBefore, sender_, team_)),
           isMember_(isMember(access.other, sender_, team_)),
-          hasRecord_(access.other(Paths::GetLBUserData(sender_)).exists()) {}
+          isShown_(access.other(Paths::GetLBUserData(sender_)).exists() &&
+                   (!isOwn_ || hasHolder(access.other(saveMappings() / sender_)))) {}
 
     bool isAllowed() const {
         const bool isByMember = isMember(access_.otherBefore, access_.player, team_);
@@ -49,7 +51,7 @@ public:
                     return false;
                 written++;
                 if (!before) {
-                    if (!hasRecord_ || !mayPost(*after)) return false;
+                    if (!isShown_ || !mayPost(*after)) return false;
                 } else if (isOwn_ || !isByMember || isFinished(*before) || !answers(*before, *after, access_.player)) {
                     return false;  // what was sent stays as it was, because others have answered it
                 } else if (after->type == Type::RequestingHeartType) {
@@ -138,7 +140,8 @@ private:
 
     const Access& access_;
     const std::string &team_, &sender_;
-    const bool isOwn_, wasMember_, isMember_, hasRecord_;
+    const bool isOwn_, wasMember_, isMember_;
+    const bool isShown_;  // games show nobody without a record, and it ends with the save
 };
 
 bool mayUseChat(const Access& access) {

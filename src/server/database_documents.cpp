@@ -104,9 +104,9 @@ Database::Statement DatabaseDocuments::selectLastWritten(const CollectionPath& c
         " newer_bytes <= CASE WHEN is_member THEN $3::bigint ELSE $4::bigint END AS is_whole FROM"
         " (SELECT id, id = ANY ($2::text[]) AS is_member, row_number() OVER newest AS place,"
         " sum(octet_length(body)) OVER newest - octet_length(body) AS newer_bytes FROM documents WHERE collection = $1"
-        " WINDOW newest AS (PARTITION BY id = ANY ($2::text[]), body = '{}', octet_length(body) > $6,"
-        " octet_length(body) > $7, id <> ALL ($2::text[]) AND strpos(body, $8) > 0 ORDER BY version DESC, id ROWS "
-        "UNBOUNDED PRECEDING)) AS sizes) AS places USING (id)"
+        " WINDOW newest AS (PARTITION BY CASE WHEN id = ANY ($2::text[]) THEN 0 WHEN strpos(body, $8) > 0 THEN 1"
+        " ELSE 2 + (octet_length(body) > $6)::int + (octet_length(body) > $7)::int END"
+        " ORDER BY version DESC, id ROWS UNBOUNDED PRECEDING)) AS sizes) AS places USING (id)"
         " CROSS JOIN LATERAL (SELECT CASE WHEN is_found AND NOT is_whole THEN"
         " substring(substr(body, strpos(body, $8) - 20, 4000) FROM $9) END AS request OFFSET 0) AS requests"
         " WHERE collection = $1 AND is_found AND (is_whole OR request IS NOT NULL) ORDER BY id",

@@ -245,8 +245,8 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     EXPECT_TRUE(senders.contains("bob"));
     EXPECT_EQ(senders["sue"], Data(Data::Map{{"5", request}})) << "she wants to return";
     EXPECT_TRUE(senders.contains("former0"));
-    EXPECT_TRUE(senders.contains(std::to_string(Strangers - 100)));
-    EXPECT_FALSE(senders.contains(std::to_string(Strangers - 101)));
+    EXPECT_TRUE(senders.contains(std::to_string(Strangers - 89)));
+    EXPECT_FALSE(senders.contains(std::to_string(Strangers - 90))) << "there are 100 requests with the eleven above";
     EXPECT_EQ(senders["former9"].map().size(), 1U) << "there are only 500 KB of those who have written much";
 }
 

@@ -443,7 +443,8 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
     auto asksTeam = [&, time = 5](const std::string& player) mutable {
         store->write(Batch()
                          .remove(saveMappings() / "eve")
-                         .set(saveMappings() / player, {{"Google", Data::List{"eve@example.com"}}}));
+                         .set(saveMappings() / player, {{"Google", Data::List{"eve@example.com"}}})
+                         .set(FirebaseDocumentPaths::GetLBUserData(player), {{"DisplayName", "Eve"}}));
         return signIn(2, player)->commit(
             Batch().merge(FirebaseDocumentPaths::GetChatUserDoc("team", player),
                           {{std::to_string(time++), "RequestToJoinTeamType: wants to join the Team"}}))["error"];

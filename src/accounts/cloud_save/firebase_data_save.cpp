@@ -239,7 +239,7 @@ Routine FirebaseDataSave::erase(Operation& operation) {
         const auto [reply, stored] = co_await store->find(Query(saveDocuments(saveId)));
         if (operation.failed(reply)) co_return;
         Batch documents, mapping;
-        documents.remove(stillAbsent.front().path);  // a caller who isn't a holder finds nothing, and is denied here
+        documents.remove(stillAbsent.front().path);  // so that a caller who isn't a holder is denied
         for (const Document& document : stored) documents.remove(document.path);
         mapping.remove(saveMappings() / saveId);
 

@@ -97,7 +97,7 @@ void finishKilledDeletion() {
             if (reply) return SPrefs::DeleteKey(key);  // the save still exists, and the player may ask again
             if (reply.error != Reply::Error::Denied) return;
             // The server also denies a save whose sign-in it has forgotten. But anybody may read the player's record,
-            // which is deleted before the save.
+            // which no deleted save leaves behind.
             documents()->get(lastingHost(), FirebaseDocumentPaths::GetLBUserData(saveId),
                              [key](const Reply& read, const Document& record) {
                                  if (record.exists()) return SPrefs::DeleteKey(key);

@@ -36,14 +36,15 @@ constexpr std::chrono::seconds LongestPauseOfTeam(5);  // whose leader waits to 
 struct Pace {
     double perSecond;
     std::chrono::seconds atOnce;
+    std::chrono::milliseconds longestPause;
 };
 // Earlier games get a whole private chat with each message, and a playmate can make it long and go on writing.
 // Two who talk with each other send 24 KB a second.
-constexpr Pace BytesOfWholeTexts{30'000, 30s};
+constexpr Pace BytesOfWholeTexts{30'000, 30s, LongestPause};
 // They also read a whole team's chat again for each change. That takes .1 s for 25,000 stickers and .2 s for as many
 // long texts as a team can keep, and five times as long on a slow device. Today's games read only what has changed, but
-// sort all messages.
-constexpr Pace BytesOfChats{270'000, 5s};
+// sort all messages. The pause is short enough for members who talk with each other.
+constexpr Pace BytesOfChats{270'000, 5s, 700ms};
 constexpr size_t CostInEarlierGames = 4;
 constexpr std::chrono::seconds LongestOwnDebt(15);  // a player's own message needn't wait for a pause that is shorter
 constexpr double ShortRun = .1;                     // seconds; it costs too little to matter who pays
@@ -452,7 +453,8 @@ void LiveQueries::chargeTo(const std::shared_ptr<Listener>& listener, const Quer
     const std::chrono::duration<double> cost(double(bytes) / pace.perSecond);
     const Time now = steady_clock::now();
     Time& end = listener->busyUntil;
-    end = std::max(end, now - pace.atOnce) + std::chrono::ceil<steady_clock::duration>(cost);
+    end = std::min(std::max(end, now - pace.atOnce) + std::chrono::ceil<steady_clock::duration>(cost),
+                   now + pace.longestPause);
     if (end <= now) return;
     listener->isBehind = true;
     network_.after(std::chrono::ceil<std::chrono::milliseconds>(end - now), [this, weak = std::weak_ptr(listener)] {

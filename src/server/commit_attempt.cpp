@@ -203,7 +203,7 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
                  " THEN octet_length(body) ELSE octet_length(body) / $5::int * $5::int END), 0) AS stored"
                  " FROM documents WHERE creator = $1) AS sums",
              {std::to_string(keyOf(creator)), std::to_string(deviceGrowth), std::to_string(limits_.deviceBytes),
-              "/" + caller.claimedPlayer + "/", std::to_string(RoughStep)}});
+              "/" + caller.claimedPlayer + "/", std::to_string(RoughDocument.step)}});
     std::vector<Rows> results;
     const auto runUnlessOthersWereFaster = [&] {
         std::ranges::move(database_.runTogether(std::exchange(statements, {})), std::back_inserter(results));

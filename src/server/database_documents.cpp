@@ -15,7 +15,8 @@ namespace vantorel {
 namespace {
 
 constexpr size_t MostBytes = 16 << 20;
-constexpr int DocumentsAtOnce = 64;  // each may have a megabyte
+constexpr int DocumentsAtOnce = 64;                            // each may have a megabyte
+constexpr RoughSize RoughFound{1'500, LongDocuments::Length};  // a search may read thousands of short documents
 
 // What a query of a shared collection finds at most, the last written documents first. A team has up to 50 members, who
 // may write 64 KB each. Of others, documents of different lengths count apart, and so do those with a request. So
@@ -28,10 +29,9 @@ StoredDocument documentIn(const Rows& rows, int row, const CollectionPath& colle
                                       rows.number(row, 1));
 }
 
-template <typename... Steps>
-size_t roughBytesOf(const Rows& rows, Steps... steps) {
+size_t roughBytesOf(const Rows& rows, const RoughSize& rough) {
     size_t bytes = 0;
-    for (int row = 0; row < rows.size(); row++) bytes += roughBytes(rows.text(row, 2).size(), steps...);
+    for (int row = 0; row < rows.size(); row++) bytes += roughBytes(rows.text(row, 2).size(), rough);
     return bytes;
 }
 
@@ -68,7 +68,7 @@ Database::Statement DatabaseDocuments::select(const std::set<DocumentPath>& path
 }
 
 void DatabaseDocuments::remember(const std::set<DocumentPath>& paths, const Rows& rows) {
-    count((paths.size() - size_t(rows.size())) * roughBytes(0) + roughBytesOf(rows));
+    count((paths.size() - size_t(rows.size())) * roughBytes(0) + roughBytesOf(rows, RoughDocument));
     for (int row = 0; row < rows.size(); row++) {  // a costly one may end this with an exception
         const StoredDocument document = documentIn(rows, row, collectionPath(rows.text(row, 3)));
         known_[document->path] = document;
@@ -172,7 +172,7 @@ void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, con
                                                          std::to_string(pageSize),
                                                      {query.collection.text(), lastId}},
                      name, true);
-            index ? count(roughBytesOf(page, 1'500, LongDocuments::Length)) : count(page);
+            index ? count(roughBytesOf(page, RoughFound)) : count(page);
             const auto shown = longDocumentsIn(page, query.collection);
             for (int row = 0; row < page.size(); row++)
                 scan.documents.push_back(page.isNull(row, 2) ? shown.at(query.collection / page.text(row, 0))

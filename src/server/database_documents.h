@@ -15,9 +15,12 @@ namespace vantorel {
 
 /// What limits count for a document whose size the player may not know. Lists of playmates, records and mails are
 /// shorter than a step, so they all count the same, like documents that don't exist.
-inline constexpr size_t RoughStep = 32 << 10;
-inline size_t roughBytes(size_t bytes, size_t least = 4'000, size_t step = RoughStep) {
-    return least + bytes / step * step;
+struct RoughSize {
+    size_t least, step;  // bytes
+};
+inline constexpr RoughSize RoughDocument{4'000, 32 << 10};
+inline size_t roughBytes(size_t bytes, const RoughSize& rough = RoughDocument) {
+    return rough.least + bytes / rough.step * rough.step;
 }
 
 /// Remembers all that it has read. Throws DatabaseError, and CostsTooMuch unless an operator asks.

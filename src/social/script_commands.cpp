@@ -95,19 +95,30 @@ void deleteRecord(const Arguments& arguments) {
     });
 }
 
-/// Does what a leader's device does.
-void removeFromTeam(const Arguments&) {
+/// Does what a leader's device does, and that of another team's leader.
+void removeFromTeam(const Arguments& arguments) {
     const std::string me = Identity::saveId(), id = CurrentUser::User()->TeamID;
     if (id.empty()) throw ScriptError("the player is in no team");
-    run(lastingHost(), [store = otherDevice(), me, id]() -> Routine {
+    const DocumentPath next = arguments.all.size() > 1 ? recordNamed(arguments) : DocumentPath();
+    run(lastingHost(), [store = otherDevice(), me, id, next]() -> Routine {
+        Batch batch;
+        const auto write = [&](const Document& team, std::vector<std::string> ids) {
+            batch.update(team.path, {{"TeamUserIDs", joinIds(ids)}, {"Member", int(ids.size())}});
+        };
         const auto [reply, document] = co_await store->get(FirebaseDocumentPaths::GetLBTeamData(id));
         const TeamDetail team(document.fields, id);
         std::vector<std::string> ids = team.memberIds();
         std::erase(ids, me);
-        co_await store->commit(Batch()
-                                   .update(document.path, {{"TeamUserIDs", joinIds(ids)}, {"Member", int(ids.size())}})
-                                   .update(FirebaseDocumentPaths::GetLBUserData(me),
-                                           {{"TeamID", ""}, {"IsUserRemovedBytheLeader", id + ":" + team.TeamName}}));
+        write(document, ids);
+        if (next) {
+            const Document other = (co_await store->get(next)).value;
+            ids = TeamDetail::memberIdsIn(other.fields);
+            ids.push_back(me);
+            write(other, ids);
+        }
+        batch.update(FirebaseDocumentPaths::GetLBUserData(me),
+                     {{"TeamID", next ? next.id() : ""}, {"IsUserRemovedBytheLeader", id + ":" + team.TeamName}});
+        co_await store->commit(batch);
     });
 }
 
@@ -123,7 +134,9 @@ void addSocialCommands() {
     commands.add("change_record NAME FIELD VALUE",
                  "Changes a field of a loaded player or team to any value, as a dishonest player may.", changeRecord);
     commands.add("delete_record NAME", "Deletes a loaded player or team.", deleteRecord);
-    commands.add("team_removes_player", "Lets the leader remove the player from the team, on another device.",
+    commands.add("team_removes_player [TEAM]",
+                 "Lets the leader remove the player from the team, on another device. The leader of a loaded team can "
+                 "let the player in at once.",
                  removeFromTeam);
 }
 

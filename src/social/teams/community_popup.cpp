@@ -63,7 +63,7 @@ void NewComunityPopup::onCreated() {
 }
 
 void NewComunityPopup::onOpening() {
-    isInTeam_ = bool(ownTeam());
+    hasMoved();
     UpdateSideButtons(tab_);
     if (!IsLoadingOnce) TopTabClick(LeaderBoardType::TopPlayers);
     load();
@@ -144,15 +144,21 @@ void NewComunityPopup::UpdateSideButtons(CommunityTab tab) {
     UpdateAccordingToCurrentUser();
 }
 
+/// Returns whether the player is in another team than at the last call. A leader may have let them in at once after
+/// another has removed them.
+bool NewComunityPopup::hasMoved() {
+    const Team team = ownTeam();
+    const std::string last = std::exchange(team_, team ? team->TeamID : "");
+    if (last == team_) return false;
+    if (!last.empty() && CurrentUser::User()->IsUserRemovedBytheLeader.starts_with(last + ":"))
+        ToastMessageController::ShowToastMessage("You are no longer a member of this team!");
+    return true;
+}
+
 void NewComunityPopup::UpdateAccordingToCurrentUser() {
     const Team team = ownTeam();
-    const bool hasMoved = std::exchange(isInTeam_, bool(team)) != bool(team);
     // The first loading only finds out which team the player is in.
-    if (hasMoved && IsLoadingOnce) {
-        if (!team && !CurrentUser::User()->IsUserRemovedBytheLeader.empty())
-            ToastMessageController::ShowToastMessage("You are no longer a member of this team!");
-        return UpdateSideButtons(team ? CommunityTab::Chat : CommunityTab::Create);
-    }
+    if (hasMoved() && IsLoadingOnce) return UpdateSideButtons(team ? CommunityTab::Chat : CommunityTab::Create);
     if (!has(tab_)) return UpdateSideButtons(tab_);
 
     TeamIcon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, team ? team->TeamIcon : 0);
@@ -166,7 +172,7 @@ void NewComunityPopup::UpdateAccordingToCurrentUser() {
         TeamScore->text = std::to_string(team->TeamScore);
     }
     for (const SideTab& side : sidetabs) {
-        const bool fits = side.whom == For::Everybody || (side.whom == For::Members) == isInTeam_;
+        const bool fits = side.whom == For::Everybody || (side.whom == For::Members) == bool(team);
         side.shown->setActive(fits && has(side.tab));
         side.Select(side.tab == tab_);
     }

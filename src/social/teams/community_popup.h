@@ -4,6 +4,7 @@
 //     NewComunityPopup::OpenPopup();
 //     NewComunityPopup::showTab(CommunityTab::Chat);  // after the player has joined a team
 #pragma once
+#include <string>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -71,12 +72,14 @@ class NewComunityPopup : public PopOpenCloseAnim {
 private:
     Routine load();
     void uncover();
+    bool hasMoved();
     void UpdateAccordingToCurrentUser();
     bool has(CommunityTab) const;
     void showArea(bool isGlobal);
 
     CommunityTab tab_ = CommunityTab::Leaderboards;
-    bool isInTeam_ = false, IsLoadingOnce = false;
+    std::string team_;  // the player's, when the popup was last updated
+    bool IsLoadingOnce = false;
 };
 
 }  // namespace vantorel

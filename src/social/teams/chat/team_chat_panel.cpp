@@ -10,6 +10,7 @@
 #include "records/chat/chat_payloads.h"
 #include "social/data/all_users_listener.h"
 #include "social/data/current_user.h"
+#include "social/data/leaderboard_delegates.h"
 #include "social/friends/player_row.h"
 #include "social/friends/typed_text.h"
 #include "social/teams/chat/chat_answers.h"
@@ -34,14 +35,6 @@ namespace {
 
 constexpr size_t FullMailbox = 11;
 constexpr float FadeSeconds = .2f;
-
-/// Returns true, and shows the way to a team, when the player has none.
-bool refusesWithoutTeam() {
-    if (!trimmed(CurrentUser::User()->TeamID).empty()) return false;
-    NewComunityPopup::showTab(CommunityTab::Create);
-    ToastMessageController::ShowToastMessage("Please refresh, You are not a member of this team");
-    return true;
-}
 
 }  // namespace
 
@@ -108,12 +101,32 @@ Routine TeamChatMessageUIHandler::removeObsolete() {
 // ---- the bar
 
 void ChatTeamPanel::onEnable() {
-    // On a shared device, the next player must not read what the last one hasn't sent.
-    if (const std::string player = Identity::saveId(); std::exchange(writer_, player) != player)
-        ChatMessage_inp->set("");
+    LeaderBoardUserDelegates::onUpdateUser().listen(*this, [this](const Player&) { beginAnew(); });
+    beginAnew();
     bottombar1->setActive(true);
     bottombar2->setActive(false);
     SetTimer();
+}
+
+void ChatTeamPanel::onDisable() { LeaderBoardUserDelegates::onUpdateUser().leave(*this); }
+
+/// On a shared device, the next player must not read what the last one hasn't sent. And while the player types, the
+/// leader may remove them, and that of another team let them in. Returns false for the same player and team.
+bool ChatTeamPanel::beginAnew() {
+    const std::string writer = Identity::saveId() + "/" + CurrentUser::User()->TeamID;
+    if (std::exchange(writer_, writer) == writer) return false;
+    ChatMessage_inp->set("");
+    bottombar1->setActive(true);
+    bottombar2->setActive(false);
+    return true;
+}
+
+/// Returns true, and shows the way to a team, when the player isn't in the one whose chat was here.
+bool ChatTeamPanel::refusesOutsiders() {
+    if (!beginAnew() && !trimmed(CurrentUser::User()->TeamID).empty()) return false;
+    NewComunityPopup::showTab(CommunityTab::Create);
+    ToastMessageController::ShowToastMessage("Please refresh, You are not a member of this team");
+    return true;
 }
 
 void ChatTeamPanel::showBar(Object& from, Object& to) {
@@ -125,13 +138,13 @@ void ChatTeamPanel::showBar(Object& from, Object& to) {
 }
 
 void ChatTeamPanel::ChatBtnClick() {
-    if (refusesFriends() || refusesClock() || refusesWithoutTeam()) return;
+    if (refusesFriends() || refusesClock() || refusesOutsiders()) return;
     showBar(*bottombar1, *bottombar2);
     ChatMessage_inp->edit();
 }
 
 void ChatTeamPanel::SendBtnClick() {
-    if (refusesWithoutTeam() || refusesFriends()) return;
+    if (refusesOutsiders() || refusesFriends()) return;
     const std::string text = typedText(*ChatMessage_inp);
     if (text.empty()) return;
     ChatMessage_inp->set("");
@@ -140,13 +153,11 @@ void ChatTeamPanel::SendBtnClick() {
 }
 
 void ChatTeamPanel::StickerBtnClick() {
-    if (refusesFriends() || refusesClock(false) || refusesWithoutTeam()) return;
-    getPopup<ChooseStickerPopup>().choose([self = Ref(this)](int index) {
-        if (self) self->SelectedEmojiSticker(index);
+    if (refusesFriends() || refusesClock(false) || refusesOutsiders()) return;
+    getPopup<ChooseStickerPopup>().choose([self = Ref(this), writer = writer_](int index) {
+        if (self && self->writer_ == writer && !refusesFriends() && !self->refusesOutsiders())
+            self->post(MessageType::EmojiType, std::to_string(index));
     });
-}
-void ChatTeamPanel::SelectedEmojiSticker(int emojiIndex) {
-    if (!refusesFriends() && !refusesWithoutTeam()) post(MessageType::EmojiType, std::to_string(emojiIndex));
 }
 
 void ChatTeamPanel::post(MessageType type, const std::string& text) {
@@ -164,7 +175,7 @@ void ChatTeamPanel::post(MessageType type, const std::string& text) {
 // ---- requests for lives
 
 void ChatTeamPanel::AskHeartBtnClick() {
-    if (refusesFriends() || refusesClock() || refusesWithoutTeam()) return;
+    if (refusesFriends() || refusesClock() || refusesOutsiders()) return;
     if (state<LifeDocListener>().lives().size() >= FullMailbox)
         return ToastMessageController::ShowToastMessage("Your MailBox been Already Full!");
     post(MessageType::RequestingHeartType, LifeRequest().text());

@@ -48,17 +48,19 @@ class ChatTeamPanel : public Component {
     void Bottombar2Close() { showBar(*bottombar2, *bottombar1); }
     void SendBtnClick();
     void StickerBtnClick();
-    void SelectedEmojiSticker(int emojiIndex);
     void AskHeartBtnClick();
 
     void onEnable() override;
+    void onDisable() override;
 
 private:
+    bool beginAnew();
+    bool refusesOutsiders();
     void showBar(Object& from, Object& to);
     void post(MessageType, const std::string& text);
     void SetTimer();
 
-    std::string writer_;  // of the text in the field
+    std::string writer_;  // of the text in the field, and the team for which it is
     Routine timer_;
 };
 

@@ -77,6 +77,24 @@ void DatabaseDocuments::remember(const std::set<DocumentPath>& paths, const Rows
     for (const DocumentPath& path : paths) known_.try_emplace(path, std::make_shared<Document>(path, Data(), 0));
 }
 
+void DatabaseDocuments::readShown(std::set<DocumentPath> paths) {
+    struct Uncounted : WorkMeter {  // the values of a document, which go before the next one comes
+        void onWork(size_t) override {}
+    };
+    while (!paths.empty()) {
+        const std::set<DocumentPath> some = takeSome(paths);
+        count(some.size() * roughBytes(0));
+        const Rows rows = database_.run(select(some));
+        for (int row = 0; row < rows.size(); row++) {
+            WorkMeter::count(0);  // the time counts
+            const Uncounted values;
+            const StoredDocument document = documentIn(rows, row, collectionPath(rows.text(row, 3)));
+            shown_[document->path] = std::make_shared<Document>(shownTo("", *document, {}));
+        }
+        for (const DocumentPath& path : some) shown_.try_emplace(path, std::make_shared<Document>(path, Data(), 0));
+    }
+}
+
 size_t DatabaseDocuments::storedBytes(const DocumentPath& path) const {
     const auto size = sizes_.find(path);
     return size == sizes_.end() ? 0 : size->second;
@@ -120,6 +138,11 @@ StoredDocument DatabaseDocuments::lookUp(const DocumentPath& path) {
     if (const auto known = known_.find(path); known != known_.end()) return known->second;
     remember({path}, read(select({path}), path.text(), false));
     return known_.at(path);
+}
+
+StoredDocument DatabaseDocuments::lookUpShown(const DocumentPath& path) {
+    const auto shown = shown_.find(path);
+    return shown == shown_.end() ? lookUp(path) : shown->second;
 }
 
 /// Players always see what they have written themselves, so they count as members.

@@ -31,6 +31,7 @@ public:
         : database_(database), caller_(caller), isLimited_(!caller.isOperator), longDocuments_(longDocuments) {}
 
     StoredDocument lookUp(const DocumentPath&) override;
+    StoredDocument lookUpShown(const DocumentPath&) override;
     void scan(const CollectionPath& collection, const Examine& examine) override {
         scan(Query(collection), nullptr, examine);
     }
@@ -41,6 +42,9 @@ public:
 
     /// Reads those that it doesn't know yet in a few statements.
     void readTogether(std::set<DocumentPath>) override;
+    /// Keeps only what everybody sees of them, for lookUpShown. So nobody's long record makes a request fail that reads
+    /// hundreds of others too.
+    void readShown(std::set<DocumentPath>);
 
     /// Takes as many out of the set as one statement may read.
     std::set<DocumentPath> takeSome(std::set<DocumentPath>&) const;
@@ -80,7 +84,7 @@ private:
     const bool isLimited_;
     LongDocuments* const longDocuments_;
     size_t bytes_ = 0;  // of the documents that were read
-    std::map<DocumentPath, StoredDocument> known_;
+    std::map<DocumentPath, StoredDocument> known_, shown_;
     std::map<DocumentPath, size_t> sizes_;  // of those that exist
     std::map<std::string, Scan> scans_;
 };

@@ -47,8 +47,13 @@ public:
 
     Reply get(const Caller& caller, const std::vector<DocumentPath>& paths,
               std::vector<StoredDocument>& found) override {
-        return answer(
-            [&] { return getDocuments(caller, paths, documents(caller, {paths.begin(), paths.end()}), found); });
+        return answer([&] {
+            std::set<DocumentPath> whole, shown;
+            for (const DocumentPath& path : paths) (isSeenLikeByAll(caller, path) ? shown : whole).insert(path);
+            DatabaseDocuments& stored = documents(caller, std::move(whole));
+            stored.readShown(std::move(shown));
+            return getDocuments(caller, paths, stored, found);
+        });
     }
     Reply find(const Caller& caller, const Query& query, std::vector<StoredDocument>& found) override {
         return answer([&] {

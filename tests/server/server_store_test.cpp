@@ -396,6 +396,27 @@ TEST_F(ServerStoreTest, LongRecordsSlowALeaderboardOnlyWhenTheyHaveChanged) {
     EXPECT_EQ(found[8]->fields, Data(Data::Map{{"DisplayName", "Ann"}, {"ReachLevel", 992}}));
 }
 
+/// A game reads the records of all who have asked to join the team, or who have visited the player.
+TEST_F(ServerStoreTest, LongRecordsDoNotHideTheOthersThatAGameReads) {
+    const CollectionPath players = FirebaseDocumentPaths::GetLBDataPath();
+    Database(postgres.connection)
+        .runScript("INSERT INTO documents SELECT " + sqlText(players.text()) +
+                   ", number, 1, '{}', json_build_object('DisplayName', repeat('x', 55000))"
+                   " FROM generate_series(1, 498) AS numbers (number)");
+    Caller operator_;
+    operator_.isOperator = true;
+    const Data::Map ann{{"DisplayName", "Ann"}, {"Hidden", 1}};
+    ASSERT_EQ(write(*store, operator_, Batch().set(players / "ann", ann)), Error::None);
+    std::vector<DocumentPath> paths{players / "ann", players / "nobody"};
+    for (int i = 1; i <= 498; i++) paths.push_back(players / std::to_string(i));
+    std::vector<StoredDocument> found;
+    const RequestCost cost;
+    ASSERT_EQ(store->read()->get(anybody, paths, found).error, Error::None);
+    EXPECT_EQ(found[0]->fields, Data(Data::Map{{"DisplayName", "Ann"}}));
+    EXPECT_FALSE(found[1]->exists());
+    EXPECT_EQ(found[2]->fields["DisplayName"].text().size(), 24U);
+}
+
 TEST_F(ServerStoreTest, ManyLargeCommitsLeaveRoomForTheLocksOfAll) {
     race(16, [&](int number, ServerStore& process) {
         Batch batch;

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cctype>
-#include <span>
 #include <string_view>
+#include <utility>
 
 namespace vantorel {
 namespace {
@@ -19,16 +19,23 @@ void readNumber(const Data& value, Number& field, Number most) {
     field = std::clamp(numberIn<Number>(trimmed(asAnyText(value))).value_or(0), -most, most);
 }
 
-// In UTF-8. Each ends a line.
-constexpr std::string_view LineEnds[] = {"\u0085", "\u2028", "\u2029"};
-constexpr std::string_view Invisible[] = {
-    "\u00A0", "\u00AD", "\u115F", "\u1160", "\u2007", "\u200B", "\u200C", "\u200D", "\u200E", "\u200F", "\u202A",
-    "\u202B", "\u202C", "\u202D", "\u202E", "\u202F", "\u2060", "\u2800", "\u3000", "\u3164", "\uFEFF", "\uFFA0"};
+constexpr std::u32string_view LineEnds = U"\u0085\u2028\u2029";
+constexpr std::u32string_view Invisible =
+    U"\u00A0\u00AD\u115F\u1160\u2007\u200B\u200C\u200D\u200E\u200F\u202A"
+    U"\u202B\u202C\u202D\u202E\u202F\u2060\u2800\u3000\u3164\uFEFF\uFFA0";
+bool isOneOf(std::u32string_view letters, char32_t letter) { return letters.find(letter) != std::u32string_view::npos; }
 
-/// Returns the sign with which the text begins, or an empty text.
-std::string_view firstOf(std::span<const std::string_view> signs, std::string_view text) {
-    const auto found = std::ranges::find_if(signs, [&](std::string_view sign) { return text.starts_with(sign); });
-    return found == signs.end() ? "" : *found;
+/// Returns the letter with which the text begins, and how many bytes it takes. Of a letter that takes more than those
+/// above, each byte counts as an unknown one.
+std::pair<char32_t, size_t> firstLetter(std::string_view text) {
+    constexpr char32_t Unknown = 0xFFFD;
+    const auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : char32_t(0); };
+    const auto goesOn = [&](size_t i) { return (byte(i) & 0xC0) == 0x80; };
+    if (byte(0) < 0x80) return {byte(0), 1};
+    if ((byte(0) & 0xE0) == 0xC0 && goesOn(1)) return {(byte(0) & 0x1F) << 6 | (byte(1) & 0x3F), 2};
+    if ((byte(0) & 0xF0) == 0xE0 && goesOn(1) && goesOn(2))
+        return {(byte(0) & 0x0F) << 12 | (byte(1) & 0x3F) << 6 | (byte(2) & 0x3F), 3};
+    return {Unknown, 1};
 }
 
 }  // namespace
@@ -54,14 +61,10 @@ std::string oneLine(const std::string& text) {
     std::string line;
     bool isSeen = false;
     for (std::string_view rest = text; !rest.empty();) {
-        const auto first = static_cast<unsigned char>(rest[0]);
-        const bool isAscii = first < 0x80;
-        const std::string_view lineEnd = isAscii ? "" : firstOf(LineEnds, rest),
-                               invisible = isAscii ? "" : firstOf(Invisible, rest);
-        const bool isControl = first < ' ' || first == 0x7F || !lineEnd.empty();
-        const size_t length = std::max({size_t(1), lineEnd.size(), invisible.size()});
+        const auto [letter, length] = firstLetter(rest);
+        const bool isControl = letter < U' ' || letter == 0x7F || isOneOf(LineEnds, letter);
         line += isControl ? " " : rest.substr(0, length);
-        isSeen |= !isControl && first != ' ' && invisible.empty();
+        isSeen = isSeen || (!isControl && letter != U' ' && !isOneOf(Invisible, letter));
         rest.remove_prefix(length);
     }
     return isSeen ? line : "";

@@ -311,6 +311,10 @@ bool isOwn(const DocumentPath& path, const std::string& player) {
     return !player.empty() && ("/" + path.text() + "/").find("/" + player + "/") != std::string::npos;
 }
 
+bool isSeenLikeByAll(const Caller& caller, const DocumentPath& path) {
+    return !caller.isOperator && isPublic(path.collection()) && path.id() != caller.claimedPlayer;
+}
+
 bool matchesIndexed(const Query& query, const Document& document) {
     const auto holdsIndexed = [&](const Query::Condition& condition) {
         const bool isRange = condition.test == Query::Test::Greater || condition.test == Query::Test::Less;
@@ -336,7 +340,8 @@ Reply getDocuments(const Caller& caller, const std::vector<DocumentPath>& paths,
     std::vector<StoredDocument> all;
     for (const DocumentPath& path : paths) {
         if (!path) return BadPath;
-        all.push_back(requester.read(documents.lookUp(path)));
+        all.push_back(
+            requester.read(isSeenLikeByAll(caller, path) ? documents.lookUpShown(path) : documents.lookUp(path)));
         if (!all.back()) return requester.denied("read", path);
     }
     found = std::move(all);

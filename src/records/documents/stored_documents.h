@@ -24,6 +24,8 @@ public:
 
     virtual ~StoredDocuments() = default;
     virtual StoredDocument lookUp(const DocumentPath&) = 0;  // never null
+    /// Returns at least what everybody sees of it. Never null.
+    virtual StoredDocument lookUpShown(const DocumentPath& path) { return lookUp(path); }
     /// Saves a database a round trip for each of the documents that are looked up next.
     virtual void readTogether(std::set<DocumentPath>) {}
     /// Passes on the collection's documents, in the order of their ids.
@@ -55,6 +57,8 @@ Reply findDocuments(const Caller&, Query, StoredDocuments&, const StoreLimits&, 
 
 /// Whether it is one of the player's own documents. The paths of all these name the player.
 bool isOwn(const DocumentPath&, const std::string& player);
+/// Whether the caller sees of the document what everybody sees, such as of another player's record.
+bool isSeenLikeByAll(const Caller&, const DocumentPath&);
 
 struct ChangedDocument {
     Document document;

@@ -31,7 +31,7 @@ void startAccounts() {
     cloudSave.start();
     GameDelegates::deleteUserDataInvoke().listen([] { state<Identity>().forgetDevice(); });
     startSignIn();
-    finishKilledDeletion();
+    finishInterruptedDeletion();
     provide<LoginPrompt>(std::make_unique<LoginPopupPrompt>());
     provide<Sharing>(std::make_unique<InviteFriendsNativeShare>());
 }

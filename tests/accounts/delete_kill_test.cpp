@@ -11,6 +11,7 @@
 #include "app/boot/main_scene.h"
 #include "connection/server_back_end.h"
 #include "core/game_delegates.h"
+#include "core/online/internet.h"
 #include "core/service.h"
 #include "core/start.h"
 #include "core/store/db_keys.h"
@@ -24,6 +25,7 @@
 #include "records/documents/document_paths.h"
 #include "server/memory_store.h"
 #include "server/running_server.h"
+#include "support/cutting_proxy.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
 #include "support/killed_rewrite.h"
@@ -108,7 +110,9 @@ TEST(KilledDeletion, LeavesTheWholeOldSaveOrTheWholeNewOneAndCanBeRepeated) {
 }
 
 TEST(KilledDeletion, EndsAtTheNextStartIfTheCloudHasDeletedEverything) {
-    for (const bool isOfThisSave : {true, false}) {
+    enum class Since { Nothing, OtherSignIn, OtherStore };
+    for (const Since since : {Since::Nothing, Since::OtherSignIn, Since::OtherStore}) {
+        const bool isOfThisSave = since == Since::Nothing;
         const TempFolder folder;
         makeOldSave(folder.path);
         {
@@ -118,23 +122,25 @@ TEST(KilledDeletion, EndsAtTheNextStartIfTheCloudHasDeletedEverything) {
             addPlaytestCommands();
             ASSERT_EQ(Script("script", "sign_in ann@example.com\nwait 3").run(1), Script::End::Done);
             const std::string saveId = Identity::saveId();
-            SPrefs::SetString(AccountKeys::SaveInDeletion, isOfThisSave ? saveId : "7" + saveId);
-            if (isOfThisSave) documents()->remove(saveMappings() / saveId);
+            SPrefs::SetString(AccountKeys::SaveInDeletion, since == Since::OtherSignIn ? "7" + saveId : saveId);
+            if (since != Since::OtherSignIn) documents()->remove(saveMappings() / saveId);
+            if (since == Since::OtherStore) SPrefs::SetString(AccountKeys::ServerOfSaveId, "wss://play.example.org");
             player.steps(.1);
         }
         Player player(folder.path);
         player.start();
         player.steps(3);
-        EXPECT_EQ(Player::isNew(), isOfThisSave) << "the player may have signed out of the save in between";
+        EXPECT_EQ(Player::isNew(), isOfThisSave) << "the progress may have gone on in another save";
         EXPECT_EQ(Player::oldValues(), isOfThisSave ? 0 : OldValues);
         EXPECT_EQ(state<LocalAccounts>().all().empty(), isOfThisSave) << "the chooser offers a deleted account";
     }
 }
 
 /// A server ends the sign-ins with the save. But it also ends those that are too old, and the player has to keep
-/// theirs.
+/// theirs. The game may get no answer for long, and must not put the old progress into a new save then.
 TEST(KilledDeletion, EndsAfterTheSignInOnlyIfTheServerHasDeletedTheSave) {
-    for (const bool isDeleted : {true, false}) {
+    for (const auto& [isDeleted, startsOffline] :
+         {std::pair(true, false), {false, false}, {true, true}, {false, true}}) {
         const auto store = std::make_shared<MemoryStore>();
         const RunningServer server(store);
         if (!isDeleted)
@@ -144,7 +150,9 @@ TEST(KilledDeletion, EndsAfterTheSignInOnlyIfTheServerHasDeletedTheSave) {
         const TempFolder folder;
         Player player(folder.path);
         WholeGameTest::skipFirstStart();
-        const auto address = *ServerAddress::parse(server.address());
+        CuttingProxy line;
+        if (!startsOffline) line.forwardTo({server.address()});
+        const auto address = line.address();
         provide<CloudBackEnd>(std::make_unique<ServerBackEnd>(address));
         SPrefs::SetString(AccountKeys::ServerOfSaveId, address.text());
         SPrefs::SetInt(DBKeys::IsNewFormat, 1);
@@ -154,6 +162,13 @@ TEST(KilledDeletion, EndsAfterTheSignInOnlyIfTheServerHasDeletedTheSave) {
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 12);
         startGame();
         ASSERT_EQ(Identity::saveId(), "7");
+        if (startsOffline) {
+            stepUntil([] { return InternetConnection::isStoreOff(); });
+            player.steps(3);
+            player.goToMap();
+            EXPECT_FALSE(Player::isNew());
+            line.forwardTo({server.address()});
+        }
         stepUntil([] { return !SPrefs::HasKey(keyForStore(AccountKeys::SaveInDeletion)); });
         EXPECT_EQ(Player::isNew(), isDeleted);
 

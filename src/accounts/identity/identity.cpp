@@ -39,6 +39,7 @@ void forgetOtherStore() {
           AccountKeys::IsWriteDeviceIDData, AccountKeys::EmailEntrysForDBDocument, AccountKeys::CurrentUser_TeamID,
           ProfileKeys::GoogleProfileUrl, ProfileKeys::FBProfilePicURL})
         SPrefs::DeleteKey(key);
+    SPrefs::DeleteKey(keyForStore(AccountKeys::SaveInDeletion));  // the progress has gone on in the other store
     SPrefs::SetString(AccountKeys::ServerOfSaveId, server);
 }
 

@@ -3,12 +3,14 @@
 #include <algorithm>
 #include <optional>
 
+#include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
 #include "accounts/identity/registered_accounts.h"
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
 #include "core/platform.h"
+#include "core/store/sprefs.h"
 #include "core/waiting.h"
 #include "records/access/save_access.h"
 
@@ -158,6 +160,8 @@ Answer<T> FirebaseUniqueIDManager::request(T failure, std::function<Routine(Docu
         auto& cloud = state<FirebaseCommonInitilizer>();
         cloud.InitializeFirebaseAgain();
         co_await until([&] { return cloud.IsInitSuccess != FirebaseCommonInitilizer::NotInitialised; });
+        // Until it is known whether the player's data is deleted, the progress must not get into another save.
+        co_await until([] { return !SPrefs::HasKey(keyForStore(AccountKeys::SaveInDeletion)); });
         T result = failure;
         if (documents()) co_await body(*documents(), result);
         answer.give(result);

@@ -11,7 +11,6 @@
 #include "core/online/internet.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
-#include "core/waiting.h"
 #include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "progression/downloads/settings_download_all_truck.h"
@@ -28,22 +27,63 @@ DEFINE_COMPONENT(DeleteUserDataPop)
 
 namespace {
 
-constexpr double LongestGuestIdWait = 5;  // real seconds
+constexpr double RetryPause = 5;  // real seconds
 
-/// Restarts the game at the title, and ends in between, when no scene is left that could write the data again.
-Routine leaveScene(const Mortal& host) {
+/// The routine that asks whether an interrupted deletion has happened.
+struct DeletionCheck {
+    Routine asking;
+};
+
+std::string markKey() { return keyForStore(AccountKeys::SaveInDeletion); }
+
+/// The cloud has deleted everything. Restarts the game at the title as a new player's.
+Routine startAnew(std::string deletedSave) {
+    // A game that is closed before the reset must not bring the old save back.
+    state<SignInFlow>().forgetPerson(deletedSave);
+    state<SignInFlow>().forgetSave();
+    MyDB::deleteDataAtNextStart();
+    co_await until([] {  // the answer may have come in the middle of a level
+        const auto& loader = Sceneloader::instance;
+        return loader && !loader->isScreenShown() && !loader->isInLevel();
+    });
+
+    const Mortal lock;  // its holds end with the routine
+    state<Input>().locks.take(lock);
+    OpenPopupContainer::backKeyLocks().take(lock);
+    SignInOutToastMessage::ShowMessage(translatable("Data Deleted...!"));
+    co_await realSeconds(1);
+    SignInOutToastMessage::close();
+    co_await realSeconds(.2);
+
+    // In between, no scene is left that could write the data again.
     const Answer<bool> sceneLeft;
-    state<Scenes>().loaded.listen(host, [sceneLeft](const std::string&) { sceneLeft.give(true); });
+    state<Scenes>().loaded.listen(lock, [sceneLeft](const std::string&) { sceneLeft.give(true); });
     Sceneloader::instance->LoadFirstScene();
     co_await sceneLeft;
     DebugClass::DebugErrorMessage("ClearData");
+    GameDelegates::RaiseOnDeleteUserDataInvoke();
 }
 
-/// The cloud has deleted everything. A game that is closed before the reset must not bring the old save back.
-void forgetPlayer() {
-    state<SignInFlow>().forgetPerson(Identity::saveId());
-    state<SignInFlow>().forgetSave();
-    MyDB::deleteDataAtNextStart();
+/// Asks until the cloud says whether it has deleted the save. Meanwhile the player can go on, but gets no new save id.
+Routine checkDeletion(std::string saveId) {
+    while (true) {
+        co_await until([] { return documents() && !InternetConnection::isStoreOff(); });
+        if (Identity::isSignedIn() && Identity::saveId() != saveId) break;  // in an earlier version
+        const Reply mapping = (co_await documents()->get(saveMappings() / saveId)).reply;
+        if (mapping) break;  // the save still exists, and the player may ask again
+        if (mapping.error == Reply::Error::Denied) {
+            // The server also denies a save whose sign-in it has forgotten. But anybody may read the player's record,
+            // which no deleted save leaves behind.
+            const auto [reply, record] = co_await documents()->get(FirebaseDocumentPaths::GetLBUserData(saveId));
+            if (record.exists()) break;
+            if (reply) {
+                co_await startAnew(saveId);
+                co_return;
+            }
+        }
+        co_await realSeconds(RetryPause);
+    }
+    SPrefs::DeleteKey(markKey());
 }
 
 Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
@@ -52,59 +92,27 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
     OpenPopupContainer::backKeyLocks().take(lock);
     SignInOutToastMessage::ShowMessage(translatable("Please wait"));
 
-    SPrefs::SetString(keyForStore(AccountKeys::SaveInDeletion), Identity::saveId());
+    const std::string saveId = Identity::saveId();
+    state<DeletionCheck>().asking.stop();
+    SPrefs::SetString(markKey(), saveId);
     const Answer<bool> deleted;
     state<LoginServerReadWriteController>().DeleteMyDataCall([deleted](bool done) { deleted.give(done); });
     if (!co_await deleted) {
-        SPrefs::DeleteKey(keyForStore(AccountKeys::SaveInDeletion));
         SignInOutToastMessage::close();
         ToastMessageController::ShowToastMessage("Your data could not be deleted. Please try again.");
+        finishInterruptedDeletion();  // perhaps only the answer was lost
         co_return;
     }
-
-    forgetPlayer();
     if (popup) popup->ClosePanel();
-    SignInOutToastMessage::ShowMessage(translatable("Data Deleted...!"));
-    co_await realSeconds(1);
-    SignInOutToastMessage::close();
-    co_await realSeconds(.2);
-    co_await leaveScene(lock);
-    GameDelegates::RaiseOnDeleteUserDataInvoke();
-}
-
-Routine finishDeletion() {
-    MyDB::deleteDataAtNextStart();
-    // If the server has ended the sign-in, the game has asked for a guest's save, and perhaps the old progress is in
-    // it. Nobody could delete it later, because the device gets another key.
-    co_await untilOrAtMost(LongestGuestIdWait, [] { return !Identity::saveId().empty(); });
-    const std::string guest = Identity::isSignedIn() ? "" : Identity::saveId();
-    forgetPlayer();
-    co_await until([] { return bool(Sceneloader::instance); });
-    const Mortal listener;
-    co_await leaveScene(listener);
-    if (!guest.empty()) documents()->remove(saveMappings() / guest);
-    GameDelegates::RaiseOnDeleteUserDataInvoke();
+    co_await startAnew(saveId);
 }
 
 }  // namespace
 
-void finishKilledDeletion() {
-    if (!SPrefs::HasKey(keyForStore(AccountKeys::SaveInDeletion))) return;
-    FirebaseCommonInitilizer::AddFirebaseInitAction(lastingHost(), [] {
-        const std::string key = keyForStore(AccountKeys::SaveInDeletion), saveId = SPrefs::GetString(key);
-        if (saveId != Identity::saveId()) return SPrefs::DeleteKey(key);  // the player has signed in or out since
-        documents()->get(lastingHost(), saveMappings() / saveId, [key, saveId](const Reply& reply, const auto&) {
-            if (reply) return SPrefs::DeleteKey(key);  // the save still exists, and the player may ask again
-            if (reply.error != Reply::Error::Denied) return;
-            // The server also denies a save whose sign-in it has forgotten. But anybody may read the player's record,
-            // which no deleted save leaves behind.
-            documents()->get(lastingHost(), FirebaseDocumentPaths::GetLBUserData(saveId),
-                             [key](const Reply& read, const Document& record) {
-                                 if (record.exists()) return SPrefs::DeleteKey(key);
-                                 if (read) run(lastingHost(), finishDeletion);
-                             });
-        });
-    });
+void finishInterruptedDeletion() {
+    if (!SPrefs::HasKey(markKey())) return;
+    state<DeletionCheck>().asking =
+        run(lastingHost(), [saveId = SPrefs::GetString(markKey())] { return checkDeletion(saveId); });
 }
 
 void DeleteUserDataPop::OpenPopup() {

@@ -15,7 +15,8 @@ class DeleteUserDataPop : public PopOpenCloseAnim {
     void DeleteMyData();
 };
 
-/// Finishes a deletion if the last run was killed after the cloud had deleted everything, and before it could know.
-void finishKilledDeletion();
+/// If the answer to a deletion never arrived, asks the cloud as soon as there is a connection, and finishes the
+/// deletion if the cloud has deleted everything.
+void finishInterruptedDeletion();
 
 }  // namespace vantorel

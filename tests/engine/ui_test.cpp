@@ -311,14 +311,16 @@ TEST_F(LongListTest, WhoHasJustComeUnderTheFingerIsNotTapped) {
     for (const auto& [before, after, atOnce, later] :
          {Case{{"Ann", "Bob"}, {"Ann", "Bob", "Cy"}, "Bob", "Bob"}, Case{{"Ann", "Bob", "Cy"}, {"Ann", "Cy"}, "", "Cy"},
           Case{{"Bob", "Cy"}, {"Ann", "Bob", "Cy"}, "", "Bob"}}) {
-        for (const bool isDown : {false, true}) {
+        for (const auto& [isDown, seconds] : {std::pair{false, 0.}, {false, 1.}, {true, 0.}, {true, 1.}}) {
             show(before);
             steps(1);
             if (isDown) press(second);
             show(after);
             if (!isDown) press(second);
+            steps(seconds);
             release();
-            EXPECT_EQ(std::exchange(tapped, ""), atOnce) << later << (isDown ? " while the finger is down" : "");
+            EXPECT_EQ(std::exchange(tapped, ""), atOnce)
+                << later << (isDown ? " while the finger is down" : "") << ", which stays for " << seconds;
             steps(.5);
             tap(second);
             EXPECT_EQ(std::exchange(tapped, ""), later);

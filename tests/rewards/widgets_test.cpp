@@ -1,6 +1,8 @@
 #include "engine/loading/scenes.h"
 #include "engine/ui/button.h"
+#include "engine/ui/long_list.h"
 #include "rewards/start.h"
+#include "rewards/tooltip/user_action_popup.h"
 #include "rewards/widgets/milestone_bar.h"
 #include "rewards/widgets/reward_row.h"
 #include "support/interface_test.h"
@@ -56,6 +58,39 @@ TEST_F(RewardWidgets, OnlyAReachedMilestoneCanBeClaimedAndOnlyOnce) {
     steps(2);
     for (int index : {0, 1, 1, 2}) tap(bar.marker(index).worldPosition() * 100);
     EXPECT_EQ(claimed, std::vector{1});
+}
+
+TEST_F(RewardWidgets, TheActionsForARowCloseBeforeTheyPointAtAnother) {
+    Object& view = add(canvas, "List", {}, {800, 300});
+    Object& content = add(view, "Content", {}, {800, 300});
+    Object& pattern = add(content, "Pattern", {}, {800, 100});
+    pattern.setActive(false);
+    view.add<ScrollView>().setContent(content);
+    auto& list = view.add<LongList>();
+    list.pattern = &pattern;
+    const auto show = [&](std::vector<std::string> ids) { list.show(std::move(ids), [](Object&, int) {}); };
+    auto& actions = create("rewards/user_actions", canvas).need<UserActionPopup>();
+    actions.object().size = {2424, 1080};
+    Object& kick = actions.bubble->need("Kick");
+    int kicked = 0;
+    const std::function<void()> changes[] = {[] {}, [&] { show({"Ann", "Bob", "Cy", "Dee", "Eve", "Flo"}); },
+                                             [&] { show({"Bob", "Cy", "Dee", "Eve"}); },
+                                             [&] { state<Input>().wheel({}, {0, -1}); }};
+    for (size_t i = 0; i < std::size(changes); i++) {
+        SCOPED_TRACE(i);
+        const bool staysBob = i < 2;
+        show({"Ann", "Bob", "Cy", "Dee", "Eve"});
+        list.scrollTo(0);
+        actions.ShowUserActionPopup({{UserPossibleAction::kick, [&] { kicked++; }}}, *list.rowOf(1));
+        steps(.5);
+        changes[i]();
+        steps(.1);
+        EXPECT_TRUE(actions.bubble->active());
+        tap(kick.worldPosition() * 100);
+        EXPECT_EQ(std::exchange(kicked, 0), staysBob);
+        steps(.5);
+        EXPECT_FALSE(actions.bubble->active());
+    }
 }
 
 }  // namespace

@@ -278,7 +278,9 @@ void InboxPanelController::showMessages() {
     const std::string removal = removalNote();
     if (!removal.empty()) letters_.push_back({.messageText = removal});
     showsRemoval_ = !removal.empty();
-    messageList->show(int(letters_.size()), [this](Object& row, int index) {
+    std::vector<std::string> ids;
+    for (const InboxMessage& each : letters_) ids.push_back(each.id());
+    messageList->show(std::move(ids), [this](Object& row, int index) {
         row.need<InboxMessageCard>().UpdateData(letters_[size_t(index)]);
     });
     CheckForEmptyCase();

@@ -88,6 +88,11 @@ void notify(const Ref<TouchHandler>& handler, Call&& call) {
 }
 }  // namespace
 
+std::string entryOf(const Object& object) {
+    const auto* content = object.getInParents<MovingContent>();
+    return content ? content->entryOf(object) : "";
+}
+
 void Input::press(int finger, Vec2 position) { events_.push_back({Kind::Press, finger, position}); }
 void Input::move(int finger, Vec2 position) { events_.push_back({Kind::Move, finger, position}); }
 void Input::release(int finger) { events_.push_back({Kind::Release, finger, {}}); }
@@ -137,6 +142,10 @@ void Input::began(int finger, Vec2 position) {
     if (isSecondHalf && !targets.beneath) return;
     if (!locks.held() && !isSecondHalf) touch.holder = targets.holder;
     touch.beneath = targets.beneath;
+    if (touch.holder) {
+        touch.refused = hasJustCome(*touch.holder, position);
+        touch.entry = entryOf(objectOf(*touch.holder));
+    }
     touches_.push_back(touch);
     for (const auto& handler : {touch.holder, touch.beneath}) notify(handler, [&](auto& it) { it.onPress(touch); });
 }
@@ -166,7 +175,8 @@ void Input::moved(Touch& now, Vec2 position) {
 void Input::ended(Touch& now) {
     now.released = true;
     const bool isTap = now.holder && !now.dragging;
-    now.refused = now.holder && (locks.held() || (isTap && hasJustCome(*now.holder, now.position)));
+    const bool isForAnother = isTap && (now.refused || entryOf(objectOf(*now.holder)) != now.entry);
+    now.refused = now.holder && (locks.held() || isForAnother);
     Touch touch = now;
     if (isTap) state<LastTap>() = {touch.holder, touch.position, gameClock().realTime};
     for (const auto& handler : {touch.holder, touch.beneath})

@@ -20,7 +20,8 @@ struct Touch {
     bool inside = true;                      // the finger is over the handler being called
     bool dragging = false;                   // it has moved too far from its start to be a tap
     bool covered = false;                    // an interface element is under the finger
-    bool refused = false;                    // released when its holder could take no tap
+    bool refused = false;                    // its holder can take no tap now, or could take none when it was pressed
+    std::string entry{};                     // the holder's, when it was pressed: see entryOf
     Ref<TouchHandler> holder{}, beneath{};   // its handlers in the interface and in the world
 };
 
@@ -50,7 +51,13 @@ public:
     virtual ~MovingContent() = default;
     /// Returns whether something else was at this point a moment ago. Nobody means to tap what has just come there.
     virtual bool hasJustChanged(Vec2 position) const = 0;
+    /// Names what this part of the content shows now, such as the player in a row.
+    virtual std::string entryOf(const Object& part) const = 0;
 };
+
+/// Returns the entry of the MovingContent around the object, or nothing outside of one. Whatever the player does to an
+/// entry must not reach another that has taken its place meanwhile, so compare it before you act. A tap does so itself.
+std::string entryOf(const Object&);
 
 class Input {
 public:

@@ -11,7 +11,7 @@ namespace engine {
 DEFINE_COMPONENT(LongList)
 
 namespace {
-constexpr double ReactionTime = .4;  // real seconds, with those in which the finger is down
+constexpr double ReactionTime = .3;  // real seconds before the finger is down
 }
 
 void LongList::show(int count, Fill fill) {
@@ -54,6 +54,12 @@ bool LongList::hasJustChanged(Vec2 position) const {
         return gameClock().realTime - former.time < ReactionTime && former.area.contains(point) &&
                former.id != ids_.at(size_t(row->index));
     });
+}
+
+std::string LongList::entryOf(const Object& part) const {
+    const auto row =
+        std::ranges::find_if(shown_, [&](const Row& each) { return each.object && part.isInside(*each.object); });
+    return row != shown_.end() && size_t(row->index) < ids_.size() ? ids_[size_t(row->index)] : "";
 }
 
 void LongList::refresh() {

@@ -30,7 +30,7 @@ class LongList : public Component, public MovingContent {
 
     void show(int count, Fill);
     /// For rows that other players can move: `ids` names whom each row shows. A row that comes to another one's place
-    /// ignores taps until the player has had the time to see it.
+    /// ignores taps until the player has had the time to see it, and a finger that is down then taps nobody.
     void show(std::vector<std::string> ids, Fill);
     void refresh();                               // fills the visible rows again
     void scrollTo(int index, float seconds = 0);  // brings the row to the upper or left end
@@ -38,6 +38,7 @@ class LongList : public Component, public MovingContent {
     int count() const { return count_; }
 
     bool hasJustChanged(Vec2 position) const override;
+    std::string entryOf(const Object& part) const override;  // its row's id
     void onDestroy() override;
 
 private:

@@ -24,6 +24,7 @@ void UserActionPopup::ShowUserActionPopup(const std::vector<UserActionButton>& w
         each.button->object().setActive(found != wanted.end());
         if (found == wanted.end()) continue;
         each.button->click.set([this, action = found->buttonClickAction] {
+            if (!hiding_.running()) return;  // it closes already
             HidePopUp();
             action();
         });
@@ -43,9 +44,14 @@ void UserActionPopup::ShowUserActionPopup(const std::vector<UserActionButton>& w
     });
 }
 
-/// The back key, for example, closes the target's popup without a touch.
+/// The back key, for example, closes the target's popup without a touch, and the wheel scrolls its list. Nobody may
+/// take the bubble for that of another row.
 Routine UserActionPopup::hideWith(Ref<Object> target) {
-    co_await until([target] { return !target || !target->activeInTree(); });
+    const Vec2 place = target->world()(target->box().centre());
+    co_await until([target, place, entry = entryOf(*target)] {
+        return !target || !target->activeInTree() || entryOf(*target) != entry ||
+               !target->box().contains(target->world().inverse(place));
+    });
     HidePopUp();
 }
 

@@ -23,7 +23,8 @@ struct UserActionButton {
     std::function<void()> buttonClickAction;
 };
 
-/// It is open until the next touch, or until the target disappears. CommonPanelHandler's canvas has one.
+/// It is open until the next touch, or until the target disappears, moves away or shows another entry of
+/// its list. CommonPanelHandler's canvas has one.
 class UserActionPopup : public Component {
     COMPONENT(UserActionPopup, bubble, tip, AllButtons, inputTouchDetector)
     ACTIONS(HidePopUp)

@@ -7,6 +7,7 @@
 #include "records/players/lb_user_detail.h"
 #include "records/players/shown_fields.h"
 #include "records/teams/team_detail.h"
+#include "server/request_cost.h"
 #include "support/game_test.h"
 
 using namespace vantorel;
@@ -104,6 +105,19 @@ TEST_F(Records, OthersGetValuesAsTheirGamesReadThemAndNoneThatEqualsAMissingOne)
     Data::Map same = LBUserDetail(shown, "7").ToDictionary();
     same.erase("Gender");
     EXPECT_EQ(same, seen);
+}
+
+/// A server shows the records of a whole team in each attempt of a commit.
+TEST_F(Records, WhatOthersSeeOfALongTextCostsNearlyNothing) {
+    std::string text;
+    for (int i = 0; i < 19'000; i++) text += "漢";
+    const double begin = processorSeconds();
+    for (int i = 0; i < 20; i++) {
+        for (const auto& [name, usual] : LBUserDetail().ToDictionary()) shownOfPlayer({{name, text}});
+        for (const auto& [name, usual] : TeamDetail().ToDictionary()) TeamDetail::fitting(Data::Map{{name, text}}, "7");
+    }
+    EXPECT_LT(processorSeconds() - begin, .5);
+    EXPECT_EQ(shownOfPlayer({{"DisplayName", text}})["DisplayName"], text.substr(0, 24 * std::string("漢").size()));
 }
 
 TEST_F(Records, StrangeTextsAndNumbersBecomeOnesThatCanBeShown) {

@@ -13,17 +13,25 @@ std::string asAnyText(const Data& value) {
     return value.isText() ? value.text() : value.isList() || value.isMap() ? value.toJson() : value.asText();
 }
 
+/// Returns the text of a number or a truth. A longer one is neither.
+std::string asShortText(const Data& value) {
+    constexpr size_t Longest = 100;
+    return value.isText() && value.text().size() > Longest ? "" : asAnyText(value);
+}
+
 /// `most` is also the limit of negative numbers.
 template <class Number>
 void readNumber(const Data& value, Number& field, Number most) {
-    field = std::clamp(numberIn<Number>(trimmed(asAnyText(value))).value_or(0), -most, most);
+    field = std::clamp(numberIn<Number>(trimmed(asShortText(value))).value_or(0), -most, most);
 }
 
+// In order, because the search of a string_view takes much longer.
 constexpr std::u32string_view LineEnds = U"\u0085\u2028\u2029";
 constexpr std::u32string_view Invisible =
     U"\u00A0\u00AD\u115F\u1160\u2007\u200B\u200C\u200D\u200E\u200F\u202A"
     U"\u202B\u202C\u202D\u202E\u202F\u2060\u2800\u3000\u3164\uFEFF\uFFA0";
-bool isOneOf(std::u32string_view letters, char32_t letter) { return letters.find(letter) != std::u32string_view::npos; }
+static_assert(std::ranges::is_sorted(LineEnds) && std::ranges::is_sorted(Invisible));
+bool isOneOf(std::u32string_view letters, char32_t letter) { return std::ranges::binary_search(letters, letter); }
 
 /// Returns the letter with which the text begins, and how many bytes it takes. Of a letter that takes more than those
 /// above, each byte counts as an unknown one.
@@ -49,7 +57,7 @@ void readField(const Data& value, int64_t& field) {
     readNumber(value, field, LastDate);
 }
 void readField(const Data& value, bool& field) {
-    std::string text(trimmed(asAnyText(value)));
+    std::string text(trimmed(asShortText(value)));
     std::ranges::transform(text, text.begin(), [](unsigned char c) { return char(std::tolower(c)); });
     field = text == "true";
 }
@@ -75,6 +83,11 @@ std::string firstLetters(const std::string& text, size_t count) {
     for (; end < text.size(); end++)
         if ((text[end] & 0xC0) != 0x80 && count-- == 0) break;  // a byte that begins a letter
     return text.substr(0, end);
+}
+
+std::string readShort(const Data& value, size_t letters) {
+    return value.isText() ? oneLine(firstLetters(value.text(), letters))
+                          : firstLetters(oneLine(asAnyText(value)), letters);
 }
 
 size_t lengthInJson(const std::string& text) {

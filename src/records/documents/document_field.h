@@ -29,6 +29,10 @@ std::string oneLine(const std::string& text);
 /// Returns the text, or as many letters as it begins with.
 std::string firstLetters(const std::string& text, size_t count);
 
+/// Reads the beginning of a text. Players can store 60 KB in a field that others see, and a server reads the records of
+/// whole teams while others wait, so the rest costs nothing.
+std::string readShort(const Data& value, size_t letters);
+
 /// Returns how many bytes the text takes in a message. A control character takes six.
 size_t lengthInJson(const std::string& text);
 

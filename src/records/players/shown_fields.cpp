@@ -101,8 +101,9 @@ Data shownValue(const std::string& name, const Data& value) {
     const auto longest = texts.find(name);
     if (cut == shortened.end() && longest == texts.end()) return unlessEmpty(std::max(read<int>(value), 0));
     if (name == "Country" && value == "") return value;  // games read it as the default country
-    std::string text = read<std::string>(value);         // thousands of invisible letters are no team
-    if (cut != shortened.end()) return unlessEmpty(firstLetters(text, cut->second));
+    if (cut != shortened.end()) return unlessEmpty(readShort(value, cut->second));
+    if (value.isText() && value.text().size() > longest->second) return {};
+    std::string text = read<std::string>(value);  // thousands of invisible letters are no team
     if (lengthInJson(text) > longest->second || (photos.contains(name) && !isPhotoAddress(text))) return {};
     return unlessEmpty(std::move(text));
 }
@@ -121,7 +122,9 @@ Names unusedIn(const Data::Map& fields) {
     const bool isFromFacebook = valueOf<bool>(fields, "IsSelectFBPhoto");
     if (!showsPhoto || !isFromFacebook) unused.insert("FBProfilePicUrl");
     if (!showsPhoto || isFromFacebook) unused.insert("GoogleProfileUrl");
-    if (isBlank(valueOf<std::string>(fields, "TeamID"))) unused.insert("TeamQuestPrefsDatastring");
+    const auto team = fields.find("TeamID");
+    if (team == fields.end() || shownValue(team->first, team->second).isNull())
+        unused.insert("TeamQuestPrefsDatastring");
     return unused;
 }
 

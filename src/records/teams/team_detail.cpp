@@ -40,14 +40,12 @@ const TeamField fieldsOfTeam[] = {
 /// Returns the value, or else what a game reads from it.
 Data fittingValue(const Data& value, const TeamField& expected) {
     constexpr int64_t Most = 1'000'000'000;
+    if (std::holds_alternative<std::string T::*>(expected.field)) return readShort(value, expected.longest);
     const bool isTime = std::holds_alternative<int64_t T::*>(expected.field);
-    if (value.isInt() && value.asInt() >= 0 && (isTime || value.asInt() <= Most) &&
-        !std::holds_alternative<std::string T::*>(expected.field))
-        return value;
+    if (value.isInt() && value.asInt() >= 0 && (isTime || value.asInt() <= Most)) return value;
     TeamDetail read;
     readField(value, expected.field, read);
-    const Data result = valueOf(expected.field, read);
-    return result.isText() ? firstLetters(result.text(), expected.longest) : result;
+    return valueOf(expected.field, read);
 }
 
 /// Leaves out ids that can't belong to a player, and those that come again or would make the list too long.

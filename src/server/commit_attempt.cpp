@@ -156,12 +156,12 @@ std::optional<Reply> CommitAttempt::run() {
 
 std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Reply& reply) {
     const Caller& caller = request_.caller;
-    const std::string creator = request_.creator();
+    const std::string creator = request_.creator(), player = provenPlayer();
     int64_t growth = 0, deviceGrowth = 0;
     size_t bytes = BytesOfCommit, ownBytes = BytesOfCommit, bytesOfOthers = 0;
     for (const auto& [document, json] : changes) {
         const size_t before = storedBytes(document.path), after = json.size();
-        const bool isMine = isOwn(document.path, caller.claimedPlayer);
+        const bool isMine = isOwn(document.path, player);
         growth += int64_t(after) - int64_t(before);
         deviceGrowth +=
             isMine ? int64_t(after) - int64_t(before) : int64_t(roughBytes(after)) - int64_t(roughBytes(before));
@@ -203,7 +203,7 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
                  " THEN octet_length(body) ELSE octet_length(body) / $5::int * $5::int END), 0) AS stored"
                  " FROM documents WHERE creator = $1) AS sums",
              {std::to_string(keyOf(creator)), std::to_string(deviceGrowth), std::to_string(limits_.deviceBytes),
-              "/" + caller.claimedPlayer + "/", std::to_string(RoughDocument.step)}});
+              "/" + player + "/", std::to_string(RoughDocument.step)}});
     std::vector<Rows> results;
     const auto runUnlessOthersWereFaster = [&] {
         std::ranges::move(database_.runTogether(std::exchange(statements, {})), std::back_inserter(results));

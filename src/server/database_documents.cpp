@@ -100,6 +100,12 @@ size_t DatabaseDocuments::storedBytes(const DocumentPath& path) const {
     return size == sizes_.end() ? 0 : size->second;
 }
 
+std::string DatabaseDocuments::provenPlayer() {
+    std::vector<StoredDocument> used;
+    return vantorel::provenPlayer(
+        caller_, [&](const DocumentPath& path) -> const Document& { return *used.emplace_back(lookUp(path)); });
+}
+
 void DatabaseDocuments::readTogether(std::set<DocumentPath> paths) {
     std::erase_if(paths, [&](const DocumentPath& path) { return !path || known_.contains(path); });
     while (!paths.empty()) {

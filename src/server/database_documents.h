@@ -55,6 +55,9 @@ public:
 protected:
     /// Returns the size of a document's JSON, or 0 if it doesn't exist. It must have been read.
     size_t storedBytes(const DocumentPath&) const;
+    /// Returns the player that the caller has proved to be, or nothing. Limits count the documents of this one exactly,
+    /// and would tell the size of hidden ones to whoever only claims to be their player.
+    std::string provenPlayer();
     /// The documents that were read by their paths. Some don't exist.
     const std::map<DocumentPath, StoredDocument>& known() const { return known_; }
 

@@ -4,6 +4,7 @@
 
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
+#include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
 #include "records/players/friends_records.h"
 #include "server/memory_store.h"
@@ -18,6 +19,10 @@ namespace {
 constexpr int MostBytes = 2'200'000;
 
 std::string textOf(int bytes) { return std::string(size_t(bytes), 'x'); }
+
+/// Everybody may write there, as in a team that has the same number as Ann.
+const CollectionPath Notes = CollectionPath("TestNotes") / "ann" / "Data";
+const DocumentRule notes("TestNotes/*/Data/*", [](const Access&) { return true; });
 
 struct Eve {
     const Postgres postgres;
@@ -120,6 +125,16 @@ struct Eve {
                     return commit(
                         Batch().set(save(17), {{"a", textOf(bytes / 2)}}).set(save(18), {{"a", textOf(bytes / 2)}}));
                 }),
+                "what it may still store beside documents that name Ann, when Eve claims to be her: " +
+                    learnsFrom([&](int bytes) {
+                        const Caller claimer{"phone", {}, "ann", false};
+                        const FieldValues half{{"a", textOf(bytes / 2)}};
+                        Reply reply = commit(Batch().set(Notes / "1", half).set(Notes / "2", half));
+                        if (reply)
+                            reply = store->commit(claimer, Batch().set(save(17), {{"a", textOf(70'000)}}), {}, nullptr);
+                        write(Batch().remove(Notes / "1").remove(Notes / "2"));
+                        return reply;
+                    }),
                 "how many have Ann's name: " + learnsFrom([&](int bytes) {
                     write(Batch().set(Paths::GetLBUserData("eve"),
                                       {{"TeamID", ""}, {"DisplayName", "Ann"}, {"x", textOf(bytes / 100)}}));

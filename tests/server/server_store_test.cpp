@@ -58,6 +58,14 @@ struct ServerStoreTest : testing::Test {
                        const std::vector<Document>& unchanged = {}) {
         return to.commit(caller, batch, unchanged, nullptr).error;
     }
+    /// Returns a caller who can prove to be the player.
+    Caller playerOn(const std::string& device, const std::string& player) const {
+        Caller someOperator;
+        someOperator.isOperator = true;
+        EXPECT_EQ(write(*store, someOperator, Batch().set(saveMappings() / player, {{MappingDeviceField, device}})),
+                  Error::None);
+        return {device, {}, player, false};
+    }
     Document read(const DocumentPath& path) const {
         Caller reader;
         reader.isOperator = true;
@@ -513,7 +521,7 @@ TEST_F(ServerStoreTest, ADeviceLeavesOnlyTheReceiptsOfItsLastRuns) {
 }
 
 TEST_F(ServerStoreTest, ADeviceCannotStoreWithoutEnd) {
-    const Caller ann{"device", {}, "ann", false};
+    const Caller ann = playerOn("device", "ann");
     const auto limited = openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 100'000}});
     const Batch small = Batch().merge(AnnsSave / "0", {{"N", increment(1)}});
     const auto fill = [&](const std::string& device, const std::string& id, decltype(Caller::accounts) accounts = {}) {
@@ -534,7 +542,7 @@ TEST_F(ServerStoreTest, ADeviceCannotStoreWithoutEnd) {
 }
 
 TEST_F(ServerStoreTest, ADeviceCannotGrowManyDocumentsInSmallSteps) {
-    const Caller ann{"device", {}, "ann", false};
+    const Caller ann = playerOn("device", "ann");
     const auto limited = openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 100'000}});
     int stored = 0;
     for (int step = 1; step <= 20; step++)
@@ -548,7 +556,7 @@ TEST_F(ServerStoreTest, ADeviceCannotGrowManyDocumentsInSmallSteps) {
 TEST_F(ServerStoreTest, ADeviceCannotWriteWithoutEnd) {
     const auto limited =
         openServerStore({.database = postgres.connection, .limits = {.writtenBytesPerHour = 1'000'000}});
-    const Caller ann{"phone", {}, "ann", false};
+    const Caller ann = playerOn("phone", "ann");
     const DocumentPath score = Scores / "ann";
     ASSERT_EQ(write(*limited, ann, Batch().set(score, {{"a", std::string(40'000, 'x')}})), Error::None);
     const Batch small = Batch().merge(score, {{"N", increment(1)}});
@@ -562,7 +570,7 @@ TEST_F(ServerStoreTest, ADeviceCannotWriteWithoutEnd) {
 TEST_F(ServerStoreTest, LongDocumentsOfOthersKeepNobodyFromSaving) {
     const auto limited =
         openServerStore({.database = postgres.connection, .limits = {.writtenBytesPerHour = 2'000'000}});
-    const Caller ann{"phone", {}, "ann", false}, bob{"tablet", {}, "bob", false};
+    const Caller ann = playerOn("phone", "ann"), bob = playerOn("tablet", "bob");
     const DocumentPath bobs = Scores / "bob", save = Scores / "ann";
     const std::string longText(50'000, 'x');
     ASSERT_EQ(write(*limited, bob, Batch().set(bobs, {{"a", longText}})), Error::None);

@@ -32,7 +32,9 @@ void AllUsersListener::followFirst() {
     live_.follow("rank level", "", bestByLevel());
     const std::string me = Identity::saveId(), team = CurrentUser::User()->TeamID;
     if (me.empty()) return stopPersonal();
-    live_.follow("own", me, Query(FirebaseDocumentPaths::GetLBUserData(me)));
+    // A query keeps the rights of whoever began it, and those of a guest end with the sign-in.
+    live_.follow("own", Identity::isSignedIn() ? me : me + " as a guest",
+                 Query(FirebaseDocumentPaths::GetLBUserData(me)));
     if (trimmed(team).empty())
         live_.stop("own team");
     else
@@ -94,6 +96,12 @@ void AllUsersListener::apply(const DocumentChange& change) {
     UserManager::ownDocumentRead(change.document);
     setCurrentUser(player);
     (isNew ? LeaderBoardUserDelegates::onAddUser() : LeaderBoardUserDelegates::onUpdateUser()).raise(player);
+}
+
+/// The lists that began before the player signed in have the own record as others see it. The game would take that for
+/// the whole one, and write empty texts over the rest.
+bool AllUsersListener::ignores(const std::string& query, const Document& record) const {
+    return query != "own" && record.id() == Identity::saveId();
 }
 
 void AllUsersListener::takeOwn(const Document& record) { apply({DocumentChange::Kind::Modified, record}); }

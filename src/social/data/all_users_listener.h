@@ -32,6 +32,7 @@ public:
 
 private:
     void apply(const DocumentChange&) override;
+    bool ignores(const std::string& query, const Document&) const override;
     void applied() override;
     void setCurrentUser(const Player&);
     Routine updateCurrentTeam(std::string teamId);

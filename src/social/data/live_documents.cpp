@@ -53,7 +53,7 @@ void LiveDocuments::receive(const std::string& name, const Snapshot& snapshot) {
         // Who leaves a leaderboard is often on another one, and still the same. Who leaves a team isn't.
         const auto isFound = [&](const auto& entry) { return entry.second.found.contains(change.document.id()); };
         const bool isSame = change.kind == Kind::Removed && query.isLimited && std::ranges::any_of(followed_, isFound);
-        if (!isSame) enqueue(change);
+        if (!isSame && !handler_.ignores(name, change.document)) enqueue(change);
     }
     if (!query.firstEnd && !snapshot.goesOn) query.firstEnd = received_;
     if (!working_) work();

@@ -24,6 +24,8 @@ public:
     struct Handler {
         virtual ~Handler() = default;
         virtual void apply(const DocumentChange&) = 0;
+        /// Whether another query than this one brings the document.
+        virtual bool ignores(const std::string& /*query*/, const Document&) const { return false; }
         virtual void applied() = 0;  // called after the last of the waiting changes, and every second until then
     };
     explicit LiveDocuments(Handler& handler) : handler_(handler) {}

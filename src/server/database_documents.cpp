@@ -21,6 +21,7 @@ constexpr RoughSize RoughFound{1'500, LongDocuments::Length};  // a search may r
 // What a query of a shared collection finds at most, the last written documents first. A team has up to 50 members, who
 // may write 64 KB each. Of others, documents of different lengths count apart, and so do those with a request. So
 // neither what a few former members have written nor the notices of a hundred hide the others, or who asks to join.
+// Refused requests leave empty documents, which only get the places that are left.
 constexpr int MostBytesOfMembers = 3'500'000;
 constexpr int MostOfOthers = 100, MostBytesOfOthers = 500'000, BytesOfNotices = 1'000, BytesOfShortTalk = 5'000;
 
@@ -130,7 +131,7 @@ Database::Statement DatabaseDocuments::selectLastWritten(const CollectionPath& c
         " sum(octet_length(body)) OVER newest - octet_length(body) AS newer_bytes FROM documents WHERE collection = $1"
         " WINDOW newest AS (PARTITION BY CASE WHEN id = ANY ($2::text[]) THEN 0 WHEN strpos(body, $8) > 0 THEN 1"
         " ELSE 2 + (octet_length(body) > $6)::int + (octet_length(body) > $7)::int END"
-        " ORDER BY version DESC, id ROWS UNBOUNDED PRECEDING)) AS sizes) AS places USING (id)"
+        " ORDER BY body = '{}', version DESC, id ROWS UNBOUNDED PRECEDING)) AS sizes) AS places USING (id)"
         " CROSS JOIN LATERAL (SELECT CASE WHEN is_found AND NOT is_whole THEN"
         " substring(substr(body, strpos(body, $8) - 20, 4000) FROM $9) END AS request OFFSET 0) AS requests"
         " WHERE collection = $1 AND is_found AND (is_whole OR request IS NOT NULL) ORDER BY id",

@@ -227,7 +227,6 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     Batch left;  // by former members
     const auto former = [](int number) { return Paths::GetChatUserDoc("t", "former" + std::to_string(number)); };
     for (int i = 0; i < 10; i++) left.set(former(i), {{"4", "ChatType:" + std::string(60'000, 'x')}});
-    for (int i = 0; i < 100; i++) left.set(Paths::GetChatUserDoc("t", "cleared" + std::to_string(i)), {});
     const std::string request = R"(RequestToJoinTeamType:"\" wants to join the Team)";
     const std::string others = R"(…","3":"RequestToJoinTeamType:)" + std::string(60'000, 'x');
     left.set(Paths::GetChatUserDoc("t", "sue"),
@@ -239,12 +238,16 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     for (int i = 0; i < 100; i++)
         later.set(Paths::GetChatUserDoc("t", "gone" + std::to_string(i)), {{"5", "LeaveType: has left this Team"}});
     write(later);
+    Batch refused;
+    for (int i = 0; i < 100; i++) refused.set(Paths::GetChatUserDoc("t", "refused" + std::to_string(i)), {});
+    write(refused);
     std::map<std::string, Data> senders;
     for (const StoredDocument& each : find(Query(Paths::GetLBTeamChatHistory("t"))))
         senders.emplace(each->id(), each->fields);
     EXPECT_TRUE(senders.contains("bob"));
     EXPECT_EQ(senders["sue"], Data(Data::Map{{"5", request}})) << "she wants to return";
     EXPECT_TRUE(senders.contains("former0"));
+    for (int i = 0; i < 100; i++) EXPECT_TRUE(senders.contains("gone" + std::to_string(i))) << i;
     EXPECT_TRUE(senders.contains(std::to_string(Strangers - 89)));
     EXPECT_FALSE(senders.contains(std::to_string(Strangers - 90))) << "there are 100 requests with the eleven above";
     EXPECT_EQ(senders["former9"].map().size(), 1U) << "there are only 500 KB of those who have written much";

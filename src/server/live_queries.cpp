@@ -43,7 +43,8 @@ struct Pace {
 constexpr Pace BytesOfWholeTexts{30'000, 30s, LongestPause};
 // They also read a whole team's chat again for each change. That takes .1 s for 25,000 stickers and .2 s for as many
 // long texts as a team can keep, and five times as long on a slow device. Today's games read only what has changed, but
-// sort all messages. The pause is short enough for members who talk with each other.
+// sort all messages. The pause is short enough for members who talk with each other. So an earlier game on a slow
+// device is busy most of the time while many members write all the time into one of the longest chats.
 constexpr Pace BytesOfChats{270'000, 5s, 700ms};
 constexpr size_t CostInEarlierGames = 4;
 constexpr std::chrono::seconds LongestOwnDebt(15);  // a player's own message needn't wait for a pause that is shorter

@@ -1028,6 +1028,27 @@ TEST_F(TeamTest, ClearingTheChatGoesOnWhileFormerMembersHaveMore) {
     EXPECT_EQ(stored(Paths::GetChatUserDoc(cooks, bob.id)).map().size(), 1U) << "a member has sent it meanwhile";
 }
 
+/// Likewise with hundreds who ask to join.
+TEST_F(TeamTest, APublicTeamKeepsNoRequestThatShowsLater) {
+    const std::string cooks = found(ann, "Cooks", SelectTeamType::Private);
+    const auto ask = [&](int first, int last) {
+        Batch requests;
+        for (int i = first; i <= last; i++)
+            requests.merge(Paths::GetChatUserDoc(cooks, "x" + std::to_string(i)),
+                           {{"5", "RequestToJoinTeamType: wants to join the Team"}});
+        write(requests);
+    };
+    ask(1, 100);
+    chatOf(ann);
+    ann.connection->delay = .2;
+    EXPECT_TRUE(await(TeamMembership::edit(teamForm("Cooks"))));
+    EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, "x1")).map().empty());
+    ask(101, 200);
+    steps(3);
+    EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, "x101")).map().empty());
+    EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, "x200")).map().empty());
+}
+
 TEST_F(TeamTest, ALeaderWhoEditsTheTeamAllTheTimeHoldsUpNoHelp) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);

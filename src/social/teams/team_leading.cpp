@@ -14,6 +14,7 @@
 #include "social/data/user_manager.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/team_change.h"
+#include "social/teams/team_chat_operations.h"
 #include "social/teams/team_membership.h"
 #include "social/teams/team_repair.h"
 #include "ui/language/localization.h"
@@ -201,6 +202,9 @@ Answer<bool> TeamMembership::edit(const TeamForm& form) {
             Refusal refusal = co_await changeTeams("ModifyTeam", paths, [=](const TeamDocuments& found, Batch& batch) {
                 return applyForm(found, batch, id, form, senders);
             });
+            // A server shows only the last hundred requests, and the rest when these are gone.
+            constexpr size_t Many = 50;
+            if (refusal.empty() && senders.size() >= Many) Team_Chat_Operations::DeleteAllRequestToJoinMessages(id);
             // Strangers who join and leave all the time can't keep a team open.
             if (refusal == unconfirmed() && senders.empty())
                 refusal = co_await changeTeams("ModifyTeamAlone", {}, [=](const TeamDocuments&, Batch& batch) {

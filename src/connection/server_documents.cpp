@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <ctime>
+#include <iterator>
 #include <utility>
 
 #include "connection/server_outage.h"
@@ -424,21 +425,35 @@ void ServerDocuments::receiveSnapshot(const Data& message) {
     });
 }
 
-/// Others may change a long chat many times within a frame. The listener gets one snapshot of all that.
+/// Others may change a long chat many times within a frame. The listener gets one snapshot of all that, and only the
+/// changed documents are copied for it.
 void ServerDocuments::call(const std::shared_ptr<Listener>& listener) {
     listener->isDue = false;
+    std::map<std::string, Document> before;
+    for (Document& document : listener->known) before.emplace(document.id(), std::move(document));
     Snapshot snapshot;
-    for (const std::string& id : listener->order) snapshot.documents.push_back(listener->received.at(id));
-    snapshot.changes = changesBetween(listener->known, snapshot.documents);
+    std::vector<DocumentChange> changes;
+    for (const std::string& id : listener->order) {
+        const Document& now = listener->received.at(id);
+        auto known = before.extract(id);
+        if (known && known.mapped().version == now.version) {
+            snapshot.documents.push_back(std::move(known.mapped()));
+            continue;
+        }
+        snapshot.documents.push_back(now);
+        changes.push_back({known ? DocumentChange::Kind::Modified : DocumentChange::Kind::Added, now});
+    }
+    for (auto& [id, gone] : before) snapshot.changes.push_back({DocumentChange::Kind::Removed, std::move(gone)});
+    std::ranges::move(changes, std::back_inserter(snapshot.changes));
     if (listener->isPart)
         snapshot.loadOlder = [self = Ref(this), weak = std::weak_ptr(listener)] {
             const auto asking = weak.lock();
             if (self && asking && !asking->wantsOlder) asking->wantsOlder = ++self->lastWish_;
         };
     snapshot.goesOn = listener->goesOn;
-    if (std::exchange(listener->wasCalled, !snapshot.goesOn) && snapshot.changes.empty()) return;
-    listener->known = snapshot.documents;
-    listener->onSnapshot(snapshot);  // which may destroy this object
+    if (!std::exchange(listener->wasCalled, !snapshot.goesOn) || !snapshot.changes.empty())
+        guard("an answer of the server", [&] { listener->onSnapshot(snapshot); });  // which may destroy this object
+    listener->known = std::move(snapshot.documents);
 }
 
 }  // namespace vantorel

@@ -737,6 +737,62 @@ TEST_F(TeamTest, TheOpenChatFollowsOnlyAReaderNearTheEnd) {
     EXPECT_EQ(topText(), read);
 }
 
+/// Otherwise members who write all the time would stop the games of the others.
+TEST_F(TeamTest, ALongChatHasRowsOnlyForWhatIsRead) {
+    constexpr int Count = 1500;
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    FieldValues talk;
+    for (int i = 0; i < Count; i++) talk.emplace(std::to_string(1'000'000 + i), "ChatType:" + std::to_string(i));
+    const DocumentPath bobs = Paths::GetChatUserDoc(cooks, bob.id);
+    write(Batch().merge(bobs, talk));
+    ann.use();
+    Object& object = openChat();
+    auto& list = object.find("List")->need<LongList>();
+    auto& view = list.object().need<ScrollView>();
+    const auto textOf = [&](int index) {
+        const Object* const row = list.rowOf(index);
+        return row ? row->find("Bubble/Words")->need<Text>().text : "";
+    };
+    const auto top = [&] {
+        int index = 0;
+        while (index < list.count() && !list.rowOf(index)) index++;
+        return index;
+    };
+    steps(4);
+    const int first = list.count();
+    EXPECT_LT(first, Count / 2);
+
+    view.scrollTo({0, .5f});
+    steps(.1);
+    const std::string read = textOf(top());
+    for (int i = 0; i < 10; i++) {  // more than the list had at first
+        FieldValues more;
+        for (int j = 0; j < 50; j++) more.emplace(std::to_string(2'000'000 + i * 50 + j), "ChatType:new");
+        write(Batch().merge(bobs, more));
+        steps(.5);
+    }
+    EXPECT_EQ(textOf(top()), read);
+
+    int last = Count;
+    for (int i = 0; i < 100 && list.count() < Count + 502; i++) {
+        view.scrollTo({0, 0});
+        steps(.2);
+        const int next = numberIn<int>(textOf(top() + 1)).value_or(last);
+        EXPECT_LE(next, last);
+        last = next;
+    }
+    view.scrollTo({0, 0});
+    steps(.2);
+    EXPECT_EQ(list.count(), Count + 502) << "with those that founded and joined the team";
+    for (int i = 1; i < 4; i++) EXPECT_EQ(textOf(i), std::to_string(i - 1));
+    view.scrollTo({0, 1});
+    post(bob, MessageType::ChatType, "last");
+    ann.use();
+    steps(.2);
+    EXPECT_EQ(list.count(), first);
+}
+
 TEST_F(TeamTest, WhatIsTypedIsShownAsItIsAndMessagesStayApart) {
     found(bob, "Cooks");
     Object& object = openChat();

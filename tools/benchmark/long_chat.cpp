@@ -91,6 +91,7 @@ public:
         getPopup<NewComunityPopup>().UpdateSideButtons(CommunityTab::Chat);
         const double end = gameClock().realTime + 60;
         for (double last = threadMs(); rows() <= Messages && gameClock().realTime < end; last += frames.back()) {
+            list().object().need<ScrollView>().scrollTo({0, 0});  // older messages follow when the reader scrolls up
             co_await nextFrame();
             frames.push_back(threadMs() - last);
         }

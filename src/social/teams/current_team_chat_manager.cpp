@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <optional>
+#include <ranges>
 #include <utility>
 
 #include "accounts/identity/identity.h"
@@ -40,6 +41,7 @@ void CurrentTeam_ChatManager::FlusOldChatPanel() {
     loading_ = ChatLoading::None;
     previousTeamChatID.clear();
     senders_.clear();
+    places_.clear();
     onTeamPanelChatModified.raise();
 }
 
@@ -48,10 +50,9 @@ void CurrentTeam_ChatManager::receive(const Snapshot& snapshot) {
     if (snapshot.loadOlder) snapshot.loadOlder();
     for (const DocumentChange& change : snapshot.changes) {
         const std::string& id = change.document.id();
-        if (change.kind == DocumentChange::Kind::Removed)
-            senders_.erase(id);
-        else
-            read(senders_[id], change.document);
+        read(senders_[id],
+             change.kind == DocumentChange::Kind::Removed ? Document{change.document.path, {}} : change.document);
+        if (change.kind == DocumentChange::Kind::Removed) senders_.erase(id);
     }
     readAgain();
     constexpr double Pause = 10;  // others may write all the time, and each request delays the player's own
@@ -98,46 +99,63 @@ void CurrentTeam_ChatManager::read(Sender& sender, const Document& now) {
     const Player player = AllUsers::GetUserDetail(now.id());
     const std::string name = player ? player->DisplayName : "";
     std::map<std::string, ChatMessage> messages;
-    for (const auto& [field, value] : now.fields.map()) {
-        const auto known = sender.messages.find(field);
-        const bool isKnown = known != sender.messages.end();
-        if (isKnown && sender.name == name && sender.document[field] == value) {
-            messages.insert(*known);
+    const Data::Map none;
+    for (const auto& [field, value] : now.exists() ? now.fields.map() : none) {
+        auto known = sender.messages.extract(field);
+        if (known && sender.name == name && sender.document[field] == value) {
+            messages.insert(messages.end(), std::move(known));
             continue;
         }
+        if (known) places_.erase(Place(known.mapped()));
         auto message = player ? readMessage(field, value, previousTeamChatID, player->ID, name) : std::nullopt;
         if (!message) continue;
-        ChatMessage& kept = messages[field] = isKnown ? known->second : std::make_shared<MessageTypesClass>();
+        ChatMessage& kept = messages[field] = known ? known.mapped() : std::make_shared<MessageTypesClass>();
         *kept = std::move(*message);
+        places_.emplace(kept);
     }
+    for (const auto& [field, gone] : sender.messages) places_.erase(Place(gone));
     sender = {now, name, std::move(messages), bool(player), sender.nextLoad};
 }
 
-std::vector<ChatMessage> CurrentTeam_ChatManager::GetChatMessageData() const {
-    std::vector<ChatMessage> founding, others, requests;
-    std::vector<std::pair<int64_t, ChatMessage>> all;
-    for (const auto& [id, sender] : senders_)
-        for (const auto& [field, message] : sender.messages) all.emplace_back(message->Messagetime, message);
-    std::ranges::sort(all, [](const auto& a, const auto& b) {
-        return a.first == b.first ? a.second->UserID < b.second->UserID : a.first < b.first;
-    });
-    for (const auto& [time, message] : all) {
-        const MessageType type = message->type();
-        if (type == MessageType::StartNewTeamType)
-            founding.push_back(message);
-        else
-            (type == MessageType::RequestToJoinTeamType ? requests : others).push_back(message);
-    }
-    if (founding.size() > 1) founding.resize(1);
-    playerState<ChatOutbox>().addTo(others, previousTeamChatID);
-    founding.insert(founding.end(), others.begin(), others.end());
-    founding.insert(founding.end(), requests.begin(), requests.end());
-    return founding;
+CurrentTeam_ChatManager::Place::Place(const ChatMessage& of)
+    : group(of->type() == MessageType::StartNewTeamType        ? Group::Founding
+            : of->type() == MessageType::RequestToJoinTeamType ? Group::Requests
+                                                               : Group::Others),
+      time(of->Messagetime),
+      sender(of->UserID),
+      message(of) {}
+
+std::vector<ChatMessage> CurrentTeam_ChatManager::GetChatMessageData(
+    size_t most, const std::function<bool(const MessageTypesClass&)>& canShow) const {
+    // The outbox finds out which of the player's own messages have arrived, and adds the others.
+    std::vector<ChatMessage> unsent;
+    if (const auto me = senders_.find(CurrentUser::User()->ID); me != senders_.end())
+        for (const auto& [field, message] : me->second.messages) unsent.push_back(message);
+    const auto arrived = ptrdiff_t(unsent.size());
+    playerState<ChatOutbox>().addTo(unsent, previousTeamChatID);
+    unsent.erase(unsent.begin(), unsent.begin() + arrived);
+
+    std::vector<ChatMessage> all;  // the last one first
+    const auto add = [&](const ChatMessage& message) {
+        if (!canShow || canShow(*message)) all.push_back(message);
+    };
+    auto place = places_.rbegin();
+    for (; place != places_.rend() && place->group == Place::Group::Requests && all.size() < most; ++place)
+        add(place->message);
+    for (const ChatMessage& message : unsent | std::views::reverse) add(message);
+    for (; place != places_.rend() && place->group != Place::Group::Founding && all.size() < most; ++place)
+        add(place->message);
+    if (place != places_.rend() && all.size() < most) add(places_.begin()->message);  // a team is founded once
+    std::ranges::reverse(all);
+    return all;
 }
 
 void CurrentTeam_ChatManager::RemoveMessage(const MessageTypesClass& message) {
     const auto sender = senders_.find(message.UserID);
-    if (sender == senders_.end() || sender->second.messages.erase(message.field()) == 0) return;
+    if (sender == senders_.end()) return;
+    const auto gone = sender->second.messages.extract(message.field());
+    if (!gone) return;
+    places_.erase(Place(gone.mapped()));
     sender->second.isCurrent = false;
     onNewMsgAddUpdate.raise();
 }

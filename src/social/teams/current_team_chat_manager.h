@@ -4,7 +4,11 @@
 //     chat.onNewMsgAddUpdate.listen(*this, [this] { refresh(); });
 //     chat.ListenMyTeamChat();
 #pragma once
+#include <compare>
+#include <functional>
+#include <limits>
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -28,7 +32,10 @@ public:
     /// Returns the document with a player's messages as it was last received, or one without a path.
     Document messagesOf(const std::string& team, const std::string& player) const;
     /// Returns the messages as the list shows them: the founding notice, the others by time, and the requests to join.
-    std::vector<ChatMessage> GetChatMessageData() const;
+    /// A chat may be long, so its list asks only for the last ones that it can show.
+    std::vector<ChatMessage> GetChatMessageData(
+        size_t most = std::numeric_limits<size_t>::max(),
+        const std::function<bool(const MessageTypesClass&)>& canShow = {}) const;
     void RemoveMessage(const MessageTypesClass&);  // until the store says otherwise
 
     /// The leader's button that clears the chat. It answers with a toast.
@@ -45,6 +52,15 @@ private:
         bool isCurrent = false;                       // the messages are those of the document
         double nextLoad = 0;                          // real time; some senders have no record
     };
+    /// Where a message is in the list. Changed messages must leave it before they change.
+    struct Place {
+        enum class Group { Founding, Others, Requests } group;
+        int64_t time;
+        std::string sender;
+        ChatMessage message;
+        explicit Place(const ChatMessage&);
+        auto operator<=>(const Place&) const = default;
+    };
     void receive(const Snapshot&);
     Routine loadSenders(std::vector<std::string> ids);
     void readAgain();
@@ -54,6 +70,7 @@ private:
     Listening listening_;
     ChatLoading loading_ = ChatLoading::None;
     std::map<std::string, Sender> senders_;  // by id
+    std::set<Place> places_;                 // of all messages
 };
 
 }  // namespace vantorel

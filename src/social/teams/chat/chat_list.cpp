@@ -18,7 +18,11 @@ bool isSame(const ChatMessage& a, const ChatMessage& b) {
 }  // namespace
 
 void ChatList::onEnable() {
-    if (!listening_) view().scrolled.listen(*this, [this] { offerNewest(); });
+    if (!listening_)
+        view().scrolled.listen(*this, [this] {
+            offerNewest();
+            askForMore();
+        });
     listening_ = true;
     ages_ = keepAgesCurrent();
     if (measured_ > 0) measuring_ = measure();
@@ -27,15 +31,32 @@ void ChatList::onEnable() {
 
 float ChatList::hidden() const { return std::max(0.f, view().content->box().size().y - object().box().size().y); }
 float ChatList::distance() const { return view().scrollPosition().y * hidden(); }
+bool ChatList::isAtEnd() const { return rows_.empty() || hidden() - distance() <= object().box().size().y; }
+
+std::pair<ChatMessage, float> ChatList::firstSeen() const {
+    float top = list().before;
+    const float offset = distance();
+    for (size_t i = 0; i < rows_.size(); top += heights_[i++])
+        if (top + heights_[i] > offset) return {rows_[i], offset - top};
+    return {};
+}
 
 /// The newest messages show at once. The others follow when their texts have been measured, a few in each frame.
 void ChatList::show(std::vector<ChatMessage> messages, ChatLoading loading) {
+    const ChatMessage read = follows_ || isAtEnd() ? nullptr : firstSeen().first;
+    const auto includesRead = [&](const ChatMessage& first) {
+        return !read || first->Messagetime <= read->Messagetime;
+    };
+    if (wantMore && messages.size() >= wanted_ && !includesRead(messages.front())) {
+        wanted_ *= 2;
+        return wantMore();
+    }
     older->setActive(loading == ChatLoading::Older && !messages.empty());
     const size_t listed = messages_.size() - measured_;
     messages_ = std::move(messages);
     const size_t soon = std::max<size_t>(listed + 1, MeasuredAtOnce);
     measured_ = messages_.size() - std::min(messages_.size(), soon);
-    layOut();
+    if (measured_ == 0 || includesRead(messages_[measured_])) layOut();
     if (measured_ > 0 && !measuring_.running()) measuring_ = measure();
 }
 
@@ -43,18 +64,14 @@ Routine ChatList::measure() {
     while (measured_ > 0) {
         co_await nextFrame();
         for (int i = 0; i < MeasuredPerFrame && measured_ > 0; i++) pattern->heightFor(*messages_[--measured_]);
+        if (measured_ == 0) layOut();  // which may ask for more
     }
-    layOut();
 }
 
 /// Keeps the message at the top of the view where it is, unless the reader follows the chat.
 void ChatList::layOut() {
-    const float seen = object().box().size().y, before = list().before;
-    const bool follows = std::exchange(follows_, false) || rows_.empty() || hidden() - distance() <= seen;
-    float top = before, offset = distance();
-    ChatMessage first;
-    for (size_t i = 0; i < rows_.size() && !first; top += heights_[i++])
-        if (top + heights_[i] > offset) first = rows_[i], offset -= top;
+    const bool follows = std::exchange(follows_, false) || isAtEnd();
+    const auto [first, above] = firstSeen();
 
     rows_.assign(messages_.begin() + ptrdiff_t(measured_), messages_.end());
     heights_.clear();
@@ -75,9 +92,9 @@ void ChatList::layOut() {
     } else if (follows) {
         view().scrollTo({0, 1});
     } else if (first) {
-        top = before;
+        float top = list().before;
         for (size_t i = 0; i < rows_.size() && !isSame(rows_[i], first); i++) top += heights_[i];
-        view().scrollTo({0, std::clamp((top + offset) / hidden(), 0.f, 1.f)});
+        view().scrollTo({0, std::clamp((top + above) / hidden(), 0.f, 1.f)});
     }
     newest->setActive(false);
 }
@@ -95,6 +112,17 @@ void ChatList::offerNewest() {
     newest->setActive(hidden() - distance() > NewestOffset);
     hidingNewest_.stop();
     hidingNewest_ = after(*this, NewestSeconds, [this] { newest->setActive(false); });
+}
+
+void ChatList::askForMore() {
+    constexpr float Near = 10;  // views
+    if (isAtEnd()) {
+        wanted_ = WantedAtOnce;  // from the next change on
+    } else if (wantMore && measured_ == 0 && messages_.size() >= wanted_ &&
+               distance() < Near * object().box().size().y) {
+        wanted_ = messages_.size() + WantedAtOnce;
+        wantMore();
+    }
 }
 
 void ChatList::GoToBottom() { view().scrollTo({0, 1}, .5f); }

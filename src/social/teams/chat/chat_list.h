@@ -12,6 +12,7 @@
 //     chat->followNext();               // the player has just posted something
 #pragma once
 #include <functional>
+#include <utility>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -34,6 +35,10 @@ class ChatList : public Component {
     void show(std::vector<ChatMessage>, ChatLoading = ChatLoading::None);
     decltype(MainMessage::help) help;  // for all rows
     void clear() { show({}); }
+    /// How many of the newest messages it needs. Each change costs time for all of them, and others may write all the
+    /// time. It calls `wantMore` when the reader comes near the first one.
+    size_t wanted() const { return wanted_; }
+    std::function<void()> wantMore;
     void followNext() { follows_ = true; }
     void refresh() { list().refresh(); }
     void GoToBottom();
@@ -42,16 +47,22 @@ class ChatList : public Component {
     void onEnable() override;
 
 private:
+    static constexpr size_t WantedAtOnce = 400;
     LongList& list() const { return object().need<LongList>(); }
     ScrollView& view() const { return object().need<ScrollView>(); }
     float hidden() const;    // how much longer the messages are than the view
     float distance() const;  // from the view's top to the list's
+    bool isAtEnd() const;    // or near it
+    /// Returns the message at the view's top, and how much of it is above.
+    std::pair<ChatMessage, float> firstSeen() const;
     Routine measure();
     Routine keepAgesCurrent();
     void layOut();
     void offerNewest();
+    void askForMore();
 
     std::vector<ChatMessage> messages_;
+    size_t wanted_ = WantedAtOnce;
     size_t measured_ = 0;         // the messages from here on have a row
     std::vector<float> heights_;  // of those in the list
     std::vector<ChatMessage> rows_;

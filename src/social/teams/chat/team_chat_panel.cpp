@@ -43,6 +43,7 @@ constexpr float FadeSeconds = .2f;
 void TeamChatMessageUIHandler::onEnable() {
     auto& manager = state<CurrentTeam_ChatManager>();
     chat->help = ChatAnswers::help;
+    chat->wantMore = [this] { CheckForNewChatMessagesData(); };
     manager.onNewMsgAddUpdate.listen(*this, [this] { CheckForNewChatMessagesData(); });
     manager.onTeamPanelChatModified.listen(*this, [this] { CheckForNewChatMessagesData(); });
     state<ChatOutbox::Changed>().signal.listen(*this, [this] { CheckForNewChatMessagesData(); });
@@ -68,12 +69,13 @@ void TeamChatMessageUIHandler::onDisable() {
 }
 
 void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {
-    std::vector<ChatMessage> messages = state<CurrentTeam_ChatManager>().GetChatMessageData();
-    for (const ChatMessage& message : messages)
-        if (ChatAnswers::isObsolete(*message) && obsolete_.emplace(message->Messagetime, message->UserID).second)
-            toCleanUp_.insert(message->UserID);
+    const auto canShow = [this](const MessageTypesClass& message) {
+        if (ChatAnswers::isObsolete(message) && obsolete_.emplace(message.Messagetime, message.UserID).second)
+            toCleanUp_.insert(message.UserID);
+        return canShowMessage(message, ChatKind::Team);
+    };
+    std::vector<ChatMessage> messages = state<CurrentTeam_ChatManager>().GetChatMessageData(chat->wanted(), canShow);
     if (!cleaning_.running()) cleaning_ = removeObsolete();
-    std::erase_if(messages, [](const ChatMessage& message) { return !canShowMessage(*message, ChatKind::Team); });
     const bool isSilent = std::ranges::all_of(messages, [](const ChatMessage& message) {
         using enum MessageType;
         return message->type() == JoinedTeamType || message->type() == StartNewTeamType || message->type() == LeaveType;

@@ -863,25 +863,6 @@ TEST_P(SocialAccess, ALeaderWhoAdmitsSomebodyNamesTheTeamByAText) {
                   id.isText());
 }
 
-/// Otherwise another leader could take the player in later, at a moment of their choice.
-TEST_P(SocialAccess, WhoeverEntersATeamAsksNoOther) {
-    const std::pair<const char*, Batch> entries[] = {
-        {"rita", Batch().update(team("open"), members("gus,rita", 25)).update(user("rita"), {{"TeamID", "open"}})},
-        {"lea", Batch()
-                    .update(team(), members("lea,cole,mia,max,gus,rita", 100))
-                    .update(user("rita"), {{"TeamID", "team"}})
-                    .merge(chat("rita"), {{"5", removed()}})}};
-    for (const auto& [who, enters] : entries) {
-        const FieldValues messages{{"4", "ChatType:bye"}, {"5", "RequestToJoinTeamType:rita"}};
-        ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chat("rita", "8"), messages)));
-        actAs(who);
-        ASSERT_TRUE(commit(*store, enters)) << who;
-        EXPECT_FALSE(hasRequestToJoin(stored(chat("rita")))) << who;
-        EXPECT_EQ(stored(chat("rita", "8")).fields, Data(Data::Map{{"4", "ChatType:bye"}})) << who;
-        reset();
-    }
-}
-
 TEST_P(SocialAccess, LongNamesDoNotFillAChatWithNotices) {
     actAs("sam");
     const std::string name = Long.substr(0, 1'000);

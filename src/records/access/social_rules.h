@@ -19,8 +19,8 @@
 //   out of it, leaves the team. On a server of an earlier version, these players stayed listed. Anybody may take them
 //   off the list.
 // - A player enters a team by founding it, by joining a public one that has room, or when the leader accepts their
-//   request. All requests of the player are gone then. They leave by themselves, or the leader or co-leader removes
-//   them. Nobody removes the leader. The last one who leaves ends the team, and its id is never used again.
+//   request, which is gone then. They leave by themselves, or the leader or co-leader removes them. Nobody removes the
+//   leader. The last one who leaves ends the team, and its id is never used again.
 // - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
 //   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels. The members stay in
 //   the same order.

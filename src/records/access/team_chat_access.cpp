@@ -243,29 +243,6 @@ std::vector<Document> noteTime(const DocumentCascade::Change& change, const Docu
 }
 const DocumentCascade newMessages(Paths::GetLBTeamChatHistory("*"), noteTime);
 
-/// Whoever enters a team has no open request any more. Otherwise the leader of another one could let the player in at
-/// the moment of their removal, while they are still writing to the old team.
-std::vector<Document> withdrawRequests(const DocumentCascade::Change& record, const DocumentLookup& committed,
-                                       StoredDocuments& stored) {
-    std::vector<Document> changed;
-    const std::string& player = record.before.id();
-    const std::string team = teamOf(committed, player);
-    const DocumentLookup before = [&](const DocumentPath&) -> const Document& { return record.before; };
-    if (record.isByOperator || team.empty() || team == teamOf(before, player)) return changed;
-    stored.scanGroup("Messages", player, [&](const StoredDocument& each) {
-        Document messages = committed(each->path);
-        const auto isRequest = [](const auto& field) {
-            const auto message = StoredMessage::read(field.second);
-            return message && message->type == Type::RequestToJoinTeamType;
-        };
-        if (messages.exists() && std::erase_if(messages.fields.map(), isRequest) > 0)
-            changed.push_back(std::move(messages));
-        return true;
-    });
-    return changed;
-}
-const DocumentCascade newMembers(Paths::GetLBDataPath(), withdrawRequests);
-
 bool keepNewestMessages(std::vector<Document>& senders, size_t bytes) {
     std::map<int64_t, size_t, std::greater<>> sizes;  // by time, the newest first
     for (const Document& sender : senders)

@@ -836,6 +836,9 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     EXPECT_EQ(left["TeamScore"], 60);
     EXPECT_EQ(left["Leader"], "cole");
     EXPECT_EQ(deletes("cole")["Leader"], "mia");
+    Batch others;  // many teams in which she was before
+    for (int i = 0; i < 400; i++) others.set(chat("mia", std::to_string(i)), {{"5", "ChatType:hi"}});
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), others));
     leaves("mia", Batch().remove(user("mia")).remove(chat("mia")));
     EXPECT_EQ(stored(chat("mia"))["5"], "ChatType:hi") << "an answer would seem to belong to the question above it";
     EXPECT_TRUE(isStored(user("mia"))) << "no game would show whose words these are";

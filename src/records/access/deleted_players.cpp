@@ -67,12 +67,15 @@ void leaveFriends(const Document& before, const Document& after, const DocumentL
     }
 }
 
-/// Deletes the player's messages to all teams, also to those that the player has left.
-void deleteMessages(const std::string& player, StoredDocuments& stored, std::vector<Document>& changed) {
+/// Finds the player's messages to all teams, also to those that the player has left. Some have written to hundreds.
+std::set<DocumentPath> messagesOf(const std::string& player, StoredDocuments& stored) {
+    std::set<DocumentPath> paths;
     stored.scanGroup("Messages", player, [&](const StoredDocument& messages) {
-        changed.push_back(deleted(messages->path));
+        paths.insert(messages->path);
         return true;
     });
+    stored.readTogether(paths);
+    return paths;
 }
 
 std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const DocumentLookup& committed,
@@ -90,7 +93,7 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
         changed.push_back(deleted(document->path));
         return true;
     });
-    deleteMessages(player, stored, changed);
+    for (const DocumentPath& messages : messagesOf(player, stored)) changed.push_back(deleted(messages));
     std::set<DocumentPath> paths;
     for (const Document& document : changed) paths.insert(document.path);
     stored.readTogether(std::move(paths));
@@ -111,11 +114,10 @@ std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, co
     if (record.isByOperator || !record.before.exists() || record.after.exists()) return changed;
     const std::string& player = record.before.id();
     if (const DocumentPath list = friendsOf(player); committed(list).exists()) changed.push_back(deleted(list));
-    stored.scanGroup("Messages", player, [&](const StoredDocument& each) {
-        const Document& left = committed(each->path);
-        messages.push_back(left.exists() ? left : *each);
-        return true;
-    });
+    for (const DocumentPath& path : messagesOf(player, stored)) {
+        const Document& left = committed(path);
+        messages.push_back(left.exists() ? left : *stored.lookUp(path));
+    }
     const auto hasTalk = [](const Document& each) {
         return std::ranges::any_of(each.fields.map(), [](const auto& message) { return isTalkIn(message.second); });
     };

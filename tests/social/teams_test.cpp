@@ -789,7 +789,7 @@ TEST_F(TeamTest, ALongChatHasRowsOnlyForWhatIsRead) {
     view.scrollTo({0, 1});
     post(bob, MessageType::ChatType, "last");
     ann.use();
-    steps(.2);
+    steps(1);
     EXPECT_EQ(list.count(), first);
 }
 

@@ -44,7 +44,7 @@ void TeamChatMessageUIHandler::onEnable() {
     auto& manager = state<CurrentTeam_ChatManager>();
     chat->help = ChatAnswers::help;
     chat->wantMore = [this] { CheckForNewChatMessagesData(); };
-    manager.onNewMsgAddUpdate.listen(*this, [this] { CheckForNewChatMessagesData(); });
+    manager.onNewMsgAddUpdate.listen(*this, [this] { takeNews(); });
     manager.onTeamPanelChatModified.listen(*this, [this] { CheckForNewChatMessagesData(); });
     state<ChatOutbox::Changed>().signal.listen(*this, [this] { CheckForNewChatMessagesData(); });
     state<AllUsersListener>().onUpdateCurrentTeam.listen(
@@ -60,12 +60,29 @@ void TeamChatMessageUIHandler::listen() {
 }
 
 void TeamChatMessageUIHandler::onDisable() {
+    news_.stop();
     auto& manager = state<CurrentTeam_ChatManager>();
     manager.onNewMsgAddUpdate.leave(*this);
     manager.onTeamPanelChatModified.leave(*this);
     state<ChatOutbox::Changed>().signal.leave(*this);
     state<AllUsersListener>().onUpdateCurrentTeam.leave(*this);
     GameDelegates::onUpdateLeaderBoardUsers().leave(*this);
+}
+
+void TeamChatMessageUIHandler::takeNews() {
+    constexpr int Short = 1000;
+    if (chat->count() <= Short)
+        CheckForNewChatMessagesData();
+    else if (!news_.running())
+        news_ = takeNewsTogether();
+}
+
+/// While the player reads far above the end, each change costs time for thousands of rows, and others may write all the
+/// time.
+Routine TeamChatMessageUIHandler::takeNewsTogether() {
+    constexpr float RowsPerSecond = 4000;
+    co_await realSeconds(float(chat->count()) / RowsPerSecond);
+    CheckForNewChatMessagesData();
 }
 
 void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {

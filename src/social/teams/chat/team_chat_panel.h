@@ -24,13 +24,15 @@ class TeamChatMessageUIHandler : public Component {
 
 private:
     void listen();
+    void takeNews();
+    Routine takeNewsTogether();
     void CheckForNewChatMessagesData();
     Routine removeObsolete();
 
     std::string team_;
     std::set<std::pair<int64_t, std::string>> obsolete_;  // messages, by time and sender
     std::set<std::string> toCleanUp_;                     // their senders
-    Routine cleaning_;
+    Routine cleaning_, news_;
 };
 
 class ChatTeamPanel : public Component {

@@ -3,6 +3,7 @@
 #include "core/online/internet.h"
 #include "core/session/player_state.h"
 #include "engine/input/input.h"
+#include "engine/input/text_input.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "engine/ui/long_list.h"
@@ -829,6 +830,19 @@ TEST_F(TeamTest, WhatIsTypedIsShownAsItIsAndMessagesStayApart) {
         if (above && below && above->find("Bubble")->active())
             EXPECT_GE(above->position.y - above->find("Bubble")->size.y, below->position.y) << i;
     }
+}
+
+/// A phone's keyboard composes each word.
+TEST_F(TeamTest, ANewTeamGetsNothingThatWasTypedForTheLast) {
+    found(bob, "Cooks");
+    Object& object = openChat();
+    object.need<ChatTeamPanel>().ChatBtnClick();
+    state<TextInput>().type("We meet at my ");
+    state<TextInput>().compose("place");
+    steps(.1);
+    write(Batch().update(Paths::GetLBUserData(bob.id), {{"TeamID", "strangers"}}));
+    steps(.5);
+    EXPECT_EQ(object.need<ChatTeamPanel>().ChatMessage_inp->text, "");
 }
 
 TEST_F(TeamTest, WhoeverJoinsAppearsInTheOpenListOfMembers) {

@@ -134,9 +134,9 @@ void ChatTeamPanel::onDisable() { LeaderBoardUserDelegates::onUpdateUser().leave
 bool ChatTeamPanel::beginAnew() {
     const std::string writer = Identity::saveId() + "/" + CurrentUser::User()->TeamID;
     if (std::exchange(writer_, writer) == writer) return false;
-    ChatMessage_inp->set("");
     bottombar1->setActive(true);
-    bottombar2->setActive(false);
+    bottombar2->setActive(false);  // which ends the editing and keeps what an input method was composing
+    ChatMessage_inp->set("");
     return true;
 }
 

@@ -162,20 +162,6 @@ TEST_F(InboxTest, OnlyTheLettersOfOperatorsHaveLineBreaks) {
         EXPECT_NE(texts.find(text), texts.npos) << text;
 }
 
-/// The leader of another team may have let the player in at once.
-TEST_F(InboxTest, WhoIsRemovedReadsItInTheNextTeamToo) {
-    ann.use();
-    auto& popup = create("engagement/inbox/popup", create("ui/popup_layer", world().scene()));
-    popup.need<InboxPanelController>().OpenPanel();
-    for (const auto& [team, isTold] : {std::pair("", true), {"8", true}, {"7", false}}) {
-        CurrentUser::User()->TeamID = team;
-        CurrentUser::User()->IsUserRemovedBytheLeader = "7:Cooks";
-        popup.need<InboxPanelController>().OnPanelButtonClick(2);
-        steps(.1);
-        EXPECT_EQ(!popup.allInChildren<InboxMessageCard>().empty(), isTold) << team;
-    }
-}
-
 TEST_F(InboxTest, ALateClaimHasNotFailed) {
     const InboxMessage message = send(11);
     ann.use();

@@ -53,14 +53,13 @@ void showRewards(const std::vector<RewardDataType>& rewards, RewardView& one, Ob
     if (rewards.size() == 1) one.Show(rewards.front());
 }
 
-/// Returns what a player reads who was removed by the leader of a team, also when another has let them in since. It is
-/// empty for all others.
+/// Returns what a player reads who was removed by the leader of a team and has no new one. It is empty for all others.
 std::string removalNote() {
     const Player& user = CurrentUser::User();
     const std::string& removal = user->IsUserRemovedBytheLeader;
     const size_t colon = removal.find(':');
-    if (!CurrentUser::IfUserLogin() || colon == std::string::npos ||
-        removal.find(':', colon + 1) != std::string::npos || removal.substr(0, colon) == user->TeamID)
+    if (!CurrentUser::IfUserLogin() || !trimmed(user->TeamID).empty() || colon == std::string::npos ||
+        removal.find(':', colon + 1) != std::string::npos)
         return "";
     std::string name = removal.substr(colon + 1);
     if (APIHandler::IsLoadedUsersAndTeams()) {

@@ -1,7 +1,10 @@
 #include "accounts/cloud_save/firebase_data_save.h"
 
+#include "accounts/account_keys.h"
+#include "connection/cloud.h"
 #include "connection/document_store.h"
 #include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
 #include "support/game_test.h"
 #include "support/memory_device.h"
 #include "support/unsteady_documents.h"
@@ -375,6 +378,33 @@ TEST_F(FirebaseDataSaveTest, ADeletionAlsoRemovesWhatAnotherDeviceWritesMeanwhil
     };
     EXPECT_EQ(erase(phone), Done);
     EXPECT_EQ(documentsLeft, (std::vector<size_t>{1, 0}));
+}
+
+/// A game that gets no answer to the last commit, and has signed out, can only read the public record.
+TEST_F(FirebaseDataSaveTest, ADeletionThatMayBeOverShowsInThePublicRecord) {
+    const DocumentPath record = FirebaseDocumentPaths::GetLBUserData("1");
+    inspector->set(record, {{"DisplayName", "Ann"}});
+    sync(phone);
+    phone.cloud->addDeletionStep([&](const std::string&) {
+        phone.line().remove(record);
+        return Answer<bool>(true);
+    });
+    std::vector<std::string> states;
+    const auto look = [&] {
+        const std::string mark = phone.values.contains(keyForStore(AccountKeys::SaveInDeletion)) ? "may be over" : "";
+        inspector->get(*inspector, {saveMappings() / "1"}, [&, mark](const Reply& mapping, const Document&) {
+            states.push_back(mark + (mapping ? " mapping" : ""));
+        });
+        inspector->get(*inspector, record, [&](const Reply&, const Document& found) {
+            if (found.exists()) states.back() += found["DisplayName"].isNull() ? " empty record" : " record";
+        });
+    };
+    phone.line().beforeWrite = [&](const Batch&) { look(); };
+    EXPECT_EQ(erase(phone), Done);
+    look();
+    game.step(.1);
+    EXPECT_EQ(states, (std::vector<std::string>{" mapping record", " mapping", "may be over mapping empty record",
+                                                "may be over"}));
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "accounts/account_keys.h"
 #include "accounts/cloud_save/cloud_fields.h"
 #include "accounts/cloud_save/merge.h"
 #include "connection/cloud.h"
@@ -10,6 +11,7 @@
 #include "core/store/db_keys.h"
 #include "core/waiting.h"
 #include "records/access/save_access.h"
+#include "records/documents/document_paths.h"
 
 namespace vantorel {
 namespace {
@@ -227,7 +229,10 @@ Routine FirebaseDataSave::erase(Operation& operation) {
         if (!co_await step(saveId)) co_return;
     LastCheckUserID.clear();
 
-    // The mapping gives the right to delete, so it goes last, and only if no device has written again meanwhile.
+    // The mapping gives the right to delete, so it goes last, and only if no device has written again meanwhile. If the
+    // answer to that is lost, the player's public record shows whether it has happened, even to a game whose sign-in
+    // has ended. So the record, without the player's data, exists until the same commit.
+    const DocumentPath record = FirebaseDocumentPaths::GetLBUserData(saveId);
     const std::vector<Document> stillAbsent{{saveDocuments(saveId) / DataStructure::GlobalData, {}, 0},
                                             {deviceRecord(saveId), {}, 0}};
     for (int attempt = 0; attempt < Attempts; attempt++) {
@@ -241,10 +246,14 @@ Routine FirebaseDataSave::erase(Operation& operation) {
         Batch documents, mapping;
         documents.remove(stillAbsent.front().path);  // so that a caller who isn't a holder is denied
         for (const Document& document : stored) documents.remove(document.path);
-        mapping.remove(saveMappings() / saveId);
+        documents.merge(record, {{"TeamID", ""}});
+        mapping.remove(saveMappings() / saveId).remove(record);
 
         Reply deleted = co_await commit(std::move(documents), stored);
-        if (deleted) deleted = co_await commit(std::move(mapping), stillAbsent);
+        if (deleted) {
+            device_.setText(keyForStore(AccountKeys::SaveInDeletion), saveId);
+            deleted = co_await commit(std::move(mapping), stillAbsent);
+        }
         if (deleted.error == Reply::Error::Conflict) continue;
         if (!operation.failed(deleted)) operation.result.outcome = Outcome::Done;
         co_return;

@@ -73,7 +73,7 @@ Routine checkDeletion(std::string saveId) {
         if (mapping) break;  // the save still exists, and the player may ask again
         if (mapping.error == Reply::Error::Denied) {
             // The server also denies a save whose sign-in it has forgotten. But anybody may read the player's record,
-            // which no deleted save leaves behind.
+            // which goes in the same commit as the mapping.
             const auto [reply, record] = co_await documents()->get(FirebaseDocumentPaths::GetLBUserData(saveId));
             if (record.exists()) break;
             if (reply) {
@@ -93,8 +93,6 @@ Routine deleteEverything(Ref<DeleteUserDataPop> popup) {
     SignInOutToastMessage::ShowMessage(translatable("Please wait"));
 
     const std::string saveId = Identity::saveId();
-    state<DeletionCheck>().asking.stop();
-    SPrefs::SetString(markKey(), saveId);
     const Answer<bool> deleted;
     state<LoginServerReadWriteController>().DeleteMyDataCall([deleted](bool done) { deleted.give(done); });
     if (!co_await deleted) {
@@ -125,6 +123,8 @@ void DeleteUserDataPop::OpenPopup() {
 void DeleteUserDataPop::DeleteMyData() {
     if (InternetConnection::promptIfStoreIsOff()) return;
     if (Identity::saveId().empty()) return ToastMessageController::ShowToastMessage("Please Login");
+    // checkDeletion still needs the record, which another deletion would delete first.
+    if (SPrefs::HasKey(markKey())) return ToastMessageController::ShowToastMessage("Please wait!");
     run(lastingHost(), [popup = Ref(this)] { return deleteEverything(popup); });
 }
 

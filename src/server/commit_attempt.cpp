@@ -35,8 +35,8 @@ constexpr int64_t TurnOfGuests = Turn + 1;
 // deletion the friends, private chats and requests of a player.
 constexpr int MostLookedUp = 300;
 
-// What a commit writes at most, because others may wait for it. Games send no more, and the longest chat of a team that
-// its leader clears is shorter.
+// What a commit writes at most, and as much again by what follows from it, because others may wait for it. Games send
+// no more, and the longest chat of a team that its leader clears is shorter.
 constexpr size_t MostBytesAtOnce = 4 << 20;
 constexpr size_t LongCommit = 100'000;   // it locks and checks in a round trip of its own
 constexpr size_t BytesOfCommit = 1'000;  // of its rows in the tables beside the documents
@@ -109,6 +109,11 @@ Rows CommitAttempt::read(const Database::Statement& statement, const std::string
     return rows;
 }
 
+void CommitAttempt::beginConsequences() {
+    DatabaseDocuments::beginConsequences();
+    lookedUp_ = 0;
+}
+
 std::optional<Reply> CommitAttempt::run() {
     std::set<DocumentPath> paths = proofsOf(request_.caller);
     for (const Document& document : request_.unchanged) paths.insert(document.path);
@@ -158,7 +163,9 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     const Caller& caller = request_.caller;
     const std::string creator = request_.creator(), player = provenPlayer();
     int64_t growth = 0, deviceGrowth = 0;
-    size_t bytes = BytesOfCommit, ownBytes = BytesOfCommit, bytesOfOthers = 0;
+    size_t bytes = BytesOfCommit, ownBytes = BytesOfCommit, bytesOfOthers = 0, written = BytesOfCommit, caused = 0;
+    std::set<DocumentPath> named;
+    for (const Batch::Write& write : request_.batch.writes) named.insert(write.document);
     for (const auto& [document, json] : changes) {
         const size_t before = storedBytes(document.path), after = json.size();
         const bool isMine = isOwn(document.path, player);
@@ -166,11 +173,14 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
         deviceGrowth +=
             isMine ? int64_t(after) - int64_t(before) : int64_t(roughBytes(after)) - int64_t(roughBytes(before));
         bytes += BytesOfDocument + after;
-        ownBytes += BytesOfDocument + (isMine ? after : 0);
-        if (!isMine && document.exists()) bytesOfOthers += roughBytes(after);
+        const size_t own = BytesOfDocument + (isMine ? after : 0),
+                     ofOthers = !isMine && document.exists() ? roughBytes(after) : 0;
+        ownBytes += own;
+        bytesOfOthers += ofOthers;
+        (named.contains(document.path) ? written : caused) += own + ofOthers;
     }
     const bool isLimited = !caller.isOperator;
-    if (isLimited && ownBytes + bytesOfOthers > MostBytesAtOnce) throw CostsTooMuch();
+    if (isLimited && std::max(written, caused) > MostBytesAtOnce) throw CostsTooMuch();  // see beginConsequences
     const std::string group = request_.group();
     const bool mayWrite = !isLimited || (storage_.mayWriteToOthers(creator, group, bytesOfOthers) &&
                                          storage_.mayWrite(creator, group, ownBytes, growth));

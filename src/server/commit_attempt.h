@@ -77,6 +77,7 @@ private:
         std::string versions;
     };
     Rows read(const Database::Statement&, const std::string& what, bool isQuery) override;
+    void beginConsequences() override;
     std::optional<Reply> store(const std::vector<ChangedDocument>&, const Reply&);
     LockedNames namesFor(const std::vector<ChangedDocument>&, bool addsUp) const;
     void addChecks(bool ofDocuments, std::vector<Database::Statement>&) const;

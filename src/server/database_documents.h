@@ -42,6 +42,7 @@ public:
 
     /// Reads those that it doesn't know yet in a few statements.
     void readTogether(std::set<DocumentPath>) override;
+    void beginConsequences() override { bytes_ = 0; }
     /// Keeps only what everybody sees of them, for lookUpShown. So nobody's long record makes a request fail that reads
     /// hundreds of others too.
     void readShown(std::set<DocumentPath>);

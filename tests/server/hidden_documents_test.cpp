@@ -159,6 +159,11 @@ TEST(HiddenDocuments, ChangeNoAnswerToAStranger) {
                        visitors = Paths::getLBVisitors("ann"), messages = Paths::GetChatUserDoc("t", "ann");
     UserGameFriendsData many;
     for (int i = 0; i < 50; i++) many.gameFriends.push_back({std::to_string(i), std::to_string(i)});
+    // The next request makes room for itself, in the list of the one who asked first, too.
+    const GameFriendRequest oldest{"bob", "ann", 1};
+    many.gameFriendRequests.assign(UserGameFriendsData::MostReceived, oldest);
+    for (int i = 1; i < UserGameFriendsData::MostReceived; i++)
+        many.gameFriendRequests[size_t(i)].sentFromUser = std::to_string(i);
     const Eve few(Batch()
                       .set(list, FriendDocuments::fields(UserGameFriendsData()))
                       .set(record, {{"TeamID", ""}, {"DisplayName", "Ann"}, {"Gems", 5}})
@@ -174,6 +179,8 @@ TEST(HiddenDocuments, ChangeNoAnswerToAStranger) {
     const Eve much(
         Batch()
             .set(list, FriendDocuments::fields(many))
+            .set(FriendDocuments::UserGameFriendDataBase() / "bob",
+                 FriendDocuments::fields(UserGameFriendsData{{oldest}, {}}))
             .set(record, {{"TeamID", ""}, {"DisplayName", "Ann"}, {"Gems", 50}, {"PaidReceipts", textOf(1000)}})
             .set(visitors, {{"bob", true}})
             .set(messages, {{"3", "ChatType:No"}})

@@ -495,6 +495,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     if (!result) return conflict ? result : conflict;
     for (const auto& [path, change] : changes)
         if (change.isTooLarge) return tooLarge(path);
+    documents.beginConsequences();
     // One change may cause another of the same document, so each cause knows what the document was before it.
     std::vector<std::pair<DocumentPath, StoredDocument>> causes;
     for (const auto& [path, change] : changes) causes.emplace_back(path, change.before);

@@ -28,6 +28,9 @@ public:
     virtual StoredDocument lookUpShown(const DocumentPath& path) { return lookUp(path); }
     /// Saves a database a round trip for each of the documents that are looked up next.
     virtual void readTogether(std::set<DocumentPath>) {}
+    /// Says that the caller's own changes are decided, and only what follows from them is still looked up. That counts
+    /// apart, or a commit that almost reaches a limit by itself would tell which hidden documents it changes.
+    virtual void beginConsequences() {}
     /// Passes on the collection's documents, in the order of their ids.
     virtual void scan(const CollectionPath&, const Examine&) = 0;
     /// Passes on the documents that match the query, in its order. The index serves the query.

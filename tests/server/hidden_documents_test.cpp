@@ -103,6 +103,9 @@ struct Eve {
                 "a long field after a number that may grow too large: " + learnsFrom([&](int bytes) {
                     return commit(Batch().merge(record, {{"Gems", increment(INT64_MAX - 9)}, {"x", textOf(bytes)}}));
                 }),
+                "a long field after a number that is added to a text: " + learnsFrom([&](int bytes) {
+                    return commit(Batch().merge(record, {{"PaidReceipts", increment(1)}, {"x", textOf(bytes)}}));
+                }),
                 "the list beside own documents: " + learnsFrom([&](int bytes) {
                     write(Batch().set(save(17), {{"a", textOf(bytes / 2)}}).set(save(18), {{"a", textOf(bytes / 2)}}));
                     std::vector<DocumentPath> paths = saves;
@@ -188,6 +191,26 @@ TEST(HiddenDocuments, ChangeNoAnswerToAStranger) {
     const std::vector<std::string> learnt = few.learns();
     EXPECT_EQ(learnt, much.learns());
     EXPECT_EQ(learnt, none.learns());
+}
+
+/// The time of the answer would tell what is stored if a false claim allowed more, or if a refusal ended the work
+/// early.
+TEST(HiddenDocuments, CostAFalseClaimerAsMuchAsAnybody) {
+    static int asked;
+    static const DocumentRule counting("TestNotes/*/Counted/*",
+                                       [](const Access& access) { return asked += access.writes, true; });
+    MemoryStore store;
+    store.write(Batch().set(saveMappings() / "ann", {{MappingDeviceField, "tablet"}}));
+    const auto answer = [&](const std::string& claimed, const Batch& batch) {
+        const Reply reply = store.commit({"phone", {}, claimed, false}, batch, {}, nullptr);
+        return std::string(nameOf(reply.error)) + " " + reply.text;
+    };
+    const DocumentPath save = saveDocuments("ann") / "GlobalData";
+    const Batch huge = Batch().merge(save, {{"GameTotalCoins", increment(INT64_MAX)}});
+    EXPECT_EQ(answer("ann", huge), answer("", huge));
+
+    answer("ann", Batch().merge(save, {{"a", 1}}).merge(CollectionPath("TestNotes") / "ann" / "Counted" / "1", {}));
+    EXPECT_EQ(asked, 1) << "the save, which is refused, comes first";
 }
 
 /// Otherwise the time and the cost of a search would tell something of them.

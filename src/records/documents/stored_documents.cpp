@@ -4,6 +4,7 @@
 #include <cmath>
 #include <map>
 #include <optional>
+#include <utility>
 
 #include "engine/base/work_meter.h"
 #include "records/documents/document_cascade.h"
@@ -131,14 +132,23 @@ private:
     }
 };
 
-Data sum(const Data& value, const Data& by) {
-    if (value.isNull()) return by;
-    if (!value.isNumber() || !by.isNumber()) throw DataError("only numbers can be incremented");
-    int64_t whole;
-    if (value.isInt() && by.isInt() && !__builtin_add_overflow(value.asInt(), by.asInt(), &whole)) return whole;
-    const double result = value.asNumber() + by.asNumber();
-    if ((value.isInt() && by.isInt()) || !std::isfinite(result)) throw DataError("the number grows too large");
-    return result;
+/// Adds to the value. Returns why that fails, or null. It throws nothing, and a value that can't grow becomes what is
+/// added, so that the next sums don't fail too. Otherwise the time of a refused commit would tell what is stored.
+const char* add(const Data& by, Data& value) {
+    const Data before = std::exchange(value, by);
+    if (before.isNull()) return nullptr;
+    if (!before.isNumber() || !by.isNumber()) return "only numbers can be incremented";
+    constexpr const char* TooLarge = "the number grows too large";
+    if (before.isInt() && by.isInt()) {
+        int64_t whole;
+        if (__builtin_add_overflow(before.asInt(), by.asInt(), &whole)) return TooLarge;
+        value = whole;
+        return nullptr;
+    }
+    const double sum = before.asNumber() + by.asNumber();
+    if (!std::isfinite(sum)) return TooLarge;
+    value = sum;
+    return nullptr;
 }
 
 /// Whether it adds so much that a sum could grow too large, which would tell the stored number. Games add little.
@@ -152,15 +162,15 @@ bool addsTooMuch(const Batch::Write& write) {
 }
 
 /// Adds the names of the fields to `written`, also if their values stay the same. A field that can't be written stops
-/// no other, or the size of the document would tell what it holds.
-void apply(const Batch::Write& write, Document& document, Date time, std::set<std::string>& written) {
+/// no other, or the size of the document would tell what it holds. Returns why one can't be written, or null.
+const char* apply(const Batch::Write& write, Document& document, Date time, std::set<std::string>& written) {
     if (write.kind == Batch::Kind::Remove) {
         document.fields = {};
-        return;
+        return nullptr;
     }
     if (write.kind == Batch::Kind::Set || !document.exists()) document.fields = Data::Map();
     Data::Map& fields = document.fields.map();
-    std::optional<DataError> failure;
+    const char* failure = nullptr;
     for (const auto& [sentName, value] : write.fields) {
         const Data field = stored(Data::Map{{sentName, value.data}});
         const auto& [name, data] = *field.map().begin();
@@ -170,11 +180,7 @@ void apply(const Batch::Write& write, Document& document, Date time, std::set<st
                 fields[name] = data;
                 break;
             case FieldValue::Kind::Increment:
-                try {
-                    fields[name] = sum(fields[name], data);
-                } catch (const DataError& error) {
-                    failure = error;
-                }
+                if (const char* const reason = add(data, fields[name])) failure = reason;
                 break;
             case FieldValue::Kind::ServerTime:
                 fields[name] = time.ticks;
@@ -184,7 +190,7 @@ void apply(const Batch::Write& write, Document& document, Date time, std::set<st
                 break;
         }
     }
-    if (failure) throw DataError(*failure);
+    return failure;
 }
 
 /// Whether the document still is as the caller has read it, as far as the commit depends on it. Who deletes a chat
@@ -399,9 +405,12 @@ Reply findDocuments(const Caller& caller, Query query, StoredDocuments& document
     return {};
 }
 
-Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Document>& unchanged,
+Reply decideCommit(const Caller& claiming, const Batch& sent, const std::vector<Document>& unchanged,
                    StoredDocuments& documents, Date time, const StoreLimits& limits,
                    std::vector<ChangedDocument>& changed) {
+    const Requester requester(claiming, documents);
+    Caller caller = claiming;
+    caller.claimedPlayer = requester.player();  // a mere claim allows nothing
     const Batch batch = storedFor(caller, sent);
     for (const Batch::Write& write : batch.writes)
         if (!write.document) return BadPath;
@@ -413,7 +422,6 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         if (!caller.isOperator && !isOwn(write.document, caller.claimedPlayer) && addsTooMuch(write))
             return {Error::Failed, write.document.text() + ": too much is added to a number"};
 
-    const Requester requester(caller, documents);
     Reply result;    // only a caller who may do all this learns more than Denied
     Reply conflict;  // the answer if the access rules refuse a commit that was decided for earlier documents
     for (const Document& document : unchanged) {
@@ -440,11 +448,8 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         if (isNew) change.after = *(change.before = documents.lookUp(write.document));
         if (result && write.kind == Batch::Kind::Update && !change.after.exists())
             result = {Error::Missing, "there is no " + write.document.text()};
-        try {
-            apply(write, change.after, time, change.written);
-        } catch (const DataError& error) {
-            if (result) result = {Error::Failed, write.document.text() + ": " + error.what()};
-        }
+        const char* const failure = apply(write, change.after, time, change.written);
+        if (failure && result) result = {Error::Failed, write.document.text() + ": " + failure};
     }
     const auto tooLarge = [](const DocumentPath& path) {
         return Reply{Error::Failed, path.text() + " grows too large"};
@@ -454,7 +459,7 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
     };
     for (auto& [path, change] : changes) {
         if (!change.after.exists()) continue;
-        // Before all of it is written as JSON and read by the rules. Tidying may still shorten it by what is new.
+        // Before the rules read all of it, and it is written as JSON. Tidying may still shorten it by what is new.
         const Size size(change.after);
         // Players leave room in their own documents, or a full one would keep a leader from removing its owner.
         const size_t room = path.id() == caller.claimedPlayer ? 0 : size_t(limits.documentValues) / 4;
@@ -470,7 +475,6 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
             return requester.mayRead(*change.before) ? tooLarge(path) : requester.denied("write", path);
         WorkMeter::count(size.values());
         if (!caller.isOperator) complete(change.after, *change.before, requester.player());
-        change.json = change.after.fields.toJson();
     }
     const DocumentLookup committed = [&](const DocumentPath& path) -> const Document& {
         WorkMeter::count(0);
@@ -486,15 +490,18 @@ Reply decideCommit(const Caller& caller, const Batch& sent, const std::vector<Do
         const Change& change = entry.second;
         return requester.mayWrite(change.before, change.after, change.written, committed, countWritten, time);
     };
-    if (!std::ranges::all_of(changes, mayWrite)) {
+    // All are asked, or the time would tell which one is refused.
+    if (std::ranges::count_if(changes, mayWrite) < std::ssize(changes)) {
         Reply denied = requester.denied("write", changes.begin()->first);
         // Which one is refused may depend on what the player doesn't see, such as the accounts of a save.
         if (changes.size() > 1) denied.text += " with the rest of the commit";
         return conflict ? denied : conflict;
     }
     if (!result) return conflict ? result : conflict;
-    for (const auto& [path, change] : changes)
+    for (auto& [path, change] : changes) {
         if (change.isTooLarge) return tooLarge(path);
+        if (change.after.exists()) change.json = change.after.fields.toJson();
+    }
     documents.beginConsequences();
     // One change may cause another of the same document, so each cause knows what the document was before it.
     std::vector<std::pair<DocumentPath, StoredDocument>> causes;

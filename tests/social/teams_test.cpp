@@ -794,6 +794,43 @@ TEST_F(TeamTest, ALongChatHasRowsOnlyForWhatIsRead) {
     EXPECT_EQ(list.count(), first);
 }
 
+/// The list has requests to join after the newest messages, however old they are. It needn't load the others for them.
+TEST_F(TeamTest, AnOldRequestLeavesALongChatAtOnceAndTheReaderStays) {
+    const std::string cooks = found(ann, "Cooks", SelectTeamType::Private);
+    FieldValues talk;
+    for (int i = 0; i < 1500; i++) talk.emplace(std::to_string(2'000'000 + i), "ChatType:Hello");
+    Batch chat;
+    chat.merge(Paths::GetChatUserDoc(cooks, ann.id), talk);
+    const auto asker = [](int i) { return "x" + std::to_string(i); };
+    for (int i = 0; i < 30; i++) {
+        chat.set(Paths::GetLBUserData(asker(i)), {{"DisplayName", asker(i)}});
+        chat.merge(Paths::GetChatUserDoc(cooks, asker(i)), {{std::to_string(1'000'000 + i), "RequestToJoinTeamType:"}});
+    }
+    write(chat);
+    ann.use();
+    auto& list = openChat().find("List")->need<LongList>();
+    auto& view = list.object().need<ScrollView>();
+    steps(4);
+    const int count = list.count();
+    const auto first = [&] {
+        int index = 0;
+        while (index < count && !list.rowOf(index)) index++;
+        const std::string text = index < count ? list.rowOf(index)->find("Join/Words")->need<Text>().text : "";
+        return text.substr(0, text.find(' '));
+    };
+    list.scrollTo(count - 20);
+    view.scrollTo({0, view.scrollPosition().y + .001f});  // a part of the first row is above
+    steps(.1);
+    EXPECT_EQ(first(), asker(10));
+    for (const int gone : {11, 10}) {
+        write(
+            Batch().merge(Paths::GetChatUserDoc(cooks, asker(gone)), {{std::to_string(1'000'000 + gone), removed()}}));
+        steps(.3);
+        EXPECT_EQ(list.count(), count);
+        EXPECT_EQ(first(), asker(gone == 11 ? 10 : 12));
+    }
+}
+
 TEST_F(TeamTest, WhatIsTypedIsShownAsItIsAndMessagesStayApart) {
     found(bob, "Cooks");
     Object& object = openChat();

@@ -1,6 +1,8 @@
 #include "social/teams/chat/chat_list.h"
 
 #include <algorithm>
+#include <numeric>
+#include <tuple>
 
 namespace vantorel {
 
@@ -13,6 +15,14 @@ constexpr float NewestOffset = 200, NewestSeconds = 4;
 
 bool isSame(const ChatMessage& a, const ChatMessage& b) {
     return a == b || (a->Messagetime == b->Messagetime && a->UserID == b->UserID);
+}
+
+/// Requests to join stand at the end, whatever their time.
+bool isBefore(const ChatMessage& a, const ChatMessage& b) {
+    const auto place = [](const ChatMessage& message) {
+        return std::tuple(message->type() == MessageType::RequestToJoinTeamType, message->Messagetime, message->UserID);
+    };
+    return place(a) < place(b);
 }
 
 }  // namespace
@@ -44,9 +54,7 @@ std::pair<ChatMessage, float> ChatList::firstSeen() const {
 /// The newest messages show at once. The others follow when their texts have been measured, a few in each frame.
 void ChatList::show(std::vector<ChatMessage> messages, ChatLoading loading) {
     const ChatMessage read = follows_ || isAtEnd() ? nullptr : firstSeen().first;
-    const auto includesRead = [&](const ChatMessage& first) {
-        return !read || first->Messagetime <= read->Messagetime;
-    };
+    const auto includesRead = [&](const ChatMessage& first) { return !read || !isBefore(read, first); };
     if (wantMore && messages.size() >= wanted_ && !includesRead(messages.front())) {
         wanted_ *= 2;
         return wantMore();
@@ -92,8 +100,10 @@ void ChatList::layOut() {
     } else if (follows) {
         view().scrollTo({0, 1});
     } else if (first) {
-        float top = list().before;
-        for (size_t i = 0; i < rows_.size() && !isSame(rows_[i], first); i++) top += heights_[i];
+        auto row = std::ranges::find_if(rows_, [&](const ChatMessage& each) { return isSame(each, first); });
+        if (row == rows_.end())  // it was removed, so the next one takes its place
+            row = std::ranges::find_if(rows_, [&](const ChatMessage& each) { return isBefore(first, each); });
+        const float top = std::accumulate(heights_.begin(), heights_.begin() + (row - rows_.begin()), list().before);
         view().scrollTo({0, std::clamp((top + above) / hidden(), 0.f, 1.f)});
     }
     newest->setActive(false);

@@ -764,6 +764,12 @@ TEST_F(TeamTest, ALongChatHasRowsOnlyForWhatIsRead) {
     const int first = list.count();
     EXPECT_LT(first, Count / 2);
 
+    view.scrollTo({0, 0}, 4);
+    for (int i = 0; i < 200 && list.count() == first; i++) steps(.02);
+    EXPECT_GT(list.count(), first);
+    EXPECT_TRUE(view.moving()) << "when older messages arrive";
+    EXPECT_TRUE(object.find("Newest")->active());
+
     view.scrollTo({0, .5f});
     steps(.1);
     const std::string read = textOf(top());
@@ -787,6 +793,9 @@ TEST_F(TeamTest, ALongChatHasRowsOnlyForWhatIsRead) {
     steps(.2);
     EXPECT_EQ(list.count(), Count + 502) << "with those that founded and joined the team";
     for (int i = 1; i < 4; i++) EXPECT_EQ(textOf(i), std::to_string(i - 1));
+    write(Batch().remove(Paths::GetChatUserDoc(cooks, ann.id)));  // the founding
+    steps(2);
+    EXPECT_EQ(textOf(0), "0");
     view.scrollTo({0, 1});
     post(bob, MessageType::ChatType, "last");
     ann.use();

@@ -33,6 +33,8 @@ class ScrollView : public Component, public TouchHandler {
     /// Returns the scroll position: 0 at the left or top, 1 at the right or bottom.
     Vec2 scrollPosition() const;
     void scrollTo(Vec2 position, float seconds = 0);
+    /// Moves the content at once. A glide goes on, so use it when the content has grown above what is in sight.
+    void moveBy(Vec2);
     /// Scrolls just far enough to show an object inside the content.
     void reveal(const Object&, float seconds = 0);
     int currentPage() const;
@@ -63,7 +65,6 @@ private:
     Box contentBox() const;
     Vec2 overflow() const;  // how much larger the content is than the view
     Vec2 offsetIntoBounds(const Box& contentBox) const;
-    void moveBy(Vec2);
     void glideBy(Vec2 offset, float seconds);
     void drawIndicator(const Drawing&, float Vec2::* axis) const;
 

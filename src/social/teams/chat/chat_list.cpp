@@ -17,10 +17,11 @@ bool isSame(const ChatMessage& a, const ChatMessage& b) {
     return a == b || (a->Messagetime == b->Messagetime && a->UserID == b->UserID);
 }
 
-/// Requests to join stand at the end, whatever their time.
+/// Whatever their time, the team's founding stands at the beginning and requests to join at the end.
 bool isBefore(const ChatMessage& a, const ChatMessage& b) {
     const auto place = [](const ChatMessage& message) {
-        return std::tuple(message->type() == MessageType::RequestToJoinTeamType, message->Messagetime, message->UserID);
+        return std::tuple(message->type() != MessageType::StartNewTeamType,
+                          message->type() == MessageType::RequestToJoinTeamType, message->Messagetime, message->UserID);
     };
     return place(a) < place(b);
 }
@@ -80,6 +81,7 @@ Routine ChatList::measure() {
 void ChatList::layOut() {
     const bool follows = std::exchange(follows_, false) || isAtEnd();
     const auto [first, above] = firstSeen();
+    const bool offersNewest = newest->active();
 
     rows_.assign(messages_.begin() + ptrdiff_t(measured_), messages_.end());
     heights_.clear();
@@ -104,9 +106,9 @@ void ChatList::layOut() {
         if (row == rows_.end())  // it was removed, so the next one takes its place
             row = std::ranges::find_if(rows_, [&](const ChatMessage& each) { return isBefore(first, each); });
         const float top = std::accumulate(heights_.begin(), heights_.begin() + (row - rows_.begin()), list().before);
-        view().scrollTo({0, std::clamp((top + above) / hidden(), 0.f, 1.f)});
+        view().moveBy({0, std::min(top + above, hidden()) - distance()});
     }
-    newest->setActive(false);
+    newest->setActive(offersNewest && hidden() - distance() > NewestOffset);
 }
 
 Routine ChatList::keepAgesCurrent() {

@@ -110,6 +110,23 @@ struct TeamTest : SocialTest {
         canvas.add<Canvas>();
         return create("social/teams/chat", canvas);
     }
+    static std::string stranger(int number) { return "x" + std::to_string(number); }
+    /// Founds a team of Ann with a long chat, which 30 strangers ask to join.
+    std::string foundBusyTeam() {
+        std::string team = found(ann, "Cooks", SelectTeamType::Private);
+        FieldValues talk;
+        for (int i = 0; i < 1500; i++) talk.emplace(std::to_string(2'000'000 + i), "ChatType:Hello");
+        Batch chat;
+        chat.merge(Paths::GetChatUserDoc(team, ann.id), talk);
+        for (int i = 0; i < 30; i++) {
+            chat.set(Paths::GetLBUserData(stranger(i)), {{"DisplayName", stranger(i)}});
+            chat.merge(Paths::GetChatUserDoc(team, stranger(i)),
+                       {{std::to_string(1'000'000 + i), "RequestToJoinTeamType:"}});
+        }
+        write(chat);
+        ann.use();
+        return team;
+    }
     /// Returns the message as the chat then has it.
     MessageTypesClass post(SocialDevice& sender, MessageType type, const std::string& text) {
         EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(message(sender, type, text))));
@@ -805,18 +822,7 @@ TEST_F(TeamTest, ALongChatHasRowsOnlyForWhatIsRead) {
 
 /// The list has requests to join after the newest messages, however old they are. It needn't load the others for them.
 TEST_F(TeamTest, AnOldRequestLeavesALongChatAtOnceAndTheReaderStays) {
-    const std::string cooks = found(ann, "Cooks", SelectTeamType::Private);
-    FieldValues talk;
-    for (int i = 0; i < 1500; i++) talk.emplace(std::to_string(2'000'000 + i), "ChatType:Hello");
-    Batch chat;
-    chat.merge(Paths::GetChatUserDoc(cooks, ann.id), talk);
-    const auto asker = [](int i) { return "x" + std::to_string(i); };
-    for (int i = 0; i < 30; i++) {
-        chat.set(Paths::GetLBUserData(asker(i)), {{"DisplayName", asker(i)}});
-        chat.merge(Paths::GetChatUserDoc(cooks, asker(i)), {{std::to_string(1'000'000 + i), "RequestToJoinTeamType:"}});
-    }
-    write(chat);
-    ann.use();
+    const std::string cooks = foundBusyTeam();
     auto& list = openChat().find("List")->need<LongList>();
     auto& view = list.object().need<ScrollView>();
     steps(4);
@@ -830,14 +836,56 @@ TEST_F(TeamTest, AnOldRequestLeavesALongChatAtOnceAndTheReaderStays) {
     list.scrollTo(count - 20);
     view.scrollTo({0, view.scrollPosition().y + .001f});  // a part of the first row is above
     steps(.1);
-    EXPECT_EQ(first(), asker(10));
+    EXPECT_EQ(first(), stranger(10));
     for (const int gone : {11, 10}) {
-        write(
-            Batch().merge(Paths::GetChatUserDoc(cooks, asker(gone)), {{std::to_string(1'000'000 + gone), removed()}}));
+        write(Batch().merge(Paths::GetChatUserDoc(cooks, stranger(gone)),
+                            {{std::to_string(1'000'000 + gone), removed()}}));
         steps(.3);
         EXPECT_EQ(list.count(), count);
-        EXPECT_EQ(first(), asker(gone == 11 ? 10 : 12));
+        EXPECT_EQ(first(), stranger(gone == 11 ? 10 : 12));
     }
+}
+
+TEST_F(TeamTest, TheLeaderCanAnswerWhileStrangersAskAndWithdraw) {
+    const std::string cooks = foundBusyTeam();
+    auto& list = openChat().find("List")->need<LongList>();
+    const DocumentPath another = Paths::GetChatUserDoc(cooks, stranger(0));
+    int changes = 0;
+    const auto change = [&] {  // the last row comes or goes
+        write(Batch().merge(another, {{"3000000", changes++ % 2 ? removed() : "RequestToJoinTeamType:"}}));
+        steps(.06);
+    };
+    const auto refuse = [&](int number, const std::function<void()>& whilePressed) {
+        Vec2 button;
+        for (int i = 0; i < list.count(); i++)
+            if (Object* const row = list.rowOf(i);
+                row && row->find("Join/Words")->need<Text>().text.starts_with(stranger(number) + " "))
+                button = aimAt(*row->find("Join/No")).point;
+        state<Input>().press(0, button);
+        whilePressed();
+        state<Input>().release(0);
+        steps(.1);
+        return !stored(Paths::GetChatUserDoc(cooks, stranger(number))).has(std::to_string(1'000'000 + number));
+    };
+
+    steps(.5);
+    const int first = list.count();
+    EXPECT_TRUE(refuse(29, [&] { steps(2); })) << "the list is about to get its earlier rows";
+    steps(2);
+    EXPECT_GT(list.count(), first);
+
+    list.scrollTo(list.count() - 20);
+    steps(.5);
+    EXPECT_TRUE(refuse(12, change)) << "a row comes while the finger is down";
+
+    list.scrollTo(list.count());
+    for (int i = 0; i < 10; i++) change();
+    bool refused = false;
+    for (int taps = 0; taps < 3 && !refused; taps++) {
+        refused = refuse(28, change);
+        for (int i = 0; i < 3; i++) change();
+    }
+    EXPECT_TRUE(refused) << "rows come and go all the time";
 }
 
 TEST_F(TeamTest, WhatIsTypedIsShownAsItIsAndMessagesStayApart) {

@@ -157,7 +157,7 @@ void CurrentTeam_ChatManager::RemoveMessage(const MessageTypesClass& message) {
     if (!gone) return;
     places_.erase(Place(gone.mapped()));
     sender->second.isCurrent = false;
-    onNewMsgAddUpdate.raise();
+    onTeamPanelChatModified.raise();
 }
 
 void CurrentTeam_ChatManager::DeleteChatTypeAllMessages() {

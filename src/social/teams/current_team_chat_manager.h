@@ -42,7 +42,7 @@ public:
     void DeleteChatTypeAllMessages();
 
     Signal<> onNewMsgAddUpdate;        // a message was added, changed or removed
-    Signal<> onTeamPanelChatModified;  // the chat has begun anew
+    Signal<> onTeamPanelChatModified;  // the chat has begun anew, or the player has removed a message
 
 private:
     struct Sender {

@@ -4,6 +4,8 @@
 #include <numeric>
 #include <tuple>
 
+#include "engine/input/input.h"
+
 namespace vantorel {
 
 DEFINE_COMPONENT(ChatList)
@@ -72,6 +74,7 @@ void ChatList::show(std::vector<ChatMessage> messages, ChatLoading loading) {
 Routine ChatList::measure() {
     while (measured_ > 0) {
         co_await nextFrame();
+        if (mayBeTapped()) continue;
         for (int i = 0; i < MeasuredPerFrame && measured_ > 0; i++) pattern->heightFor(*messages_[--measured_]);
         if (measured_ == 0) layOut();  // which may ask for more
     }
@@ -136,6 +139,8 @@ void ChatList::askForMore() {
         wantMore();
     }
 }
+
+bool ChatList::mayBeTapped() { return !std::ranges::all_of(state<Input>().touches(), &Touch::dragging); }
 
 void ChatList::GoToBottom() { view().scrollTo({0, 1}, .5f); }
 

@@ -71,21 +71,25 @@ void TeamChatMessageUIHandler::onDisable() {
 
 void TeamChatMessageUIHandler::takeNews() {
     constexpr int Short = 1000;
-    if (chat->count() <= Short)
+    if (news_.running()) return;
+    if (chat->count() <= Short && !ChatList::mayBeTapped())
         CheckForNewChatMessagesData();
-    else if (!news_.running())
+    else
         news_ = takeNewsTogether();
 }
 
-/// While the player reads far above the end, each change costs time for thousands of rows, and others may write all the
-/// time.
+/// Rows stay in place while a finger is down and for a moment after it. Strangers may ask to join and withdraw all the
+/// time, and a tap that comes too soon after such a change doesn't count, but then the next one does. And while the
+/// player reads far above the end, each change costs time for thousands of rows.
 Routine TeamChatMessageUIHandler::takeNewsTogether() {
-    constexpr float RowsPerSecond = 4000;
-    co_await realSeconds(float(chat->count()) / RowsPerSecond);
+    constexpr float Shortest = 1, RowsPerSecond = 4000;
+    do co_await realSeconds(std::max(Shortest, float(chat->count()) / RowsPerSecond));
+    while (ChatList::mayBeTapped());
     CheckForNewChatMessagesData();
 }
 
 void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {
+    news_.stop();
     const auto canShow = [this](const MessageTypesClass& message) {
         if (ChatAnswers::isObsolete(message) && obsolete_.emplace(message.Messagetime, message.UserID).second)
             toCleanUp_.insert(message.UserID);

@@ -148,13 +148,19 @@ void QueryRun::readForEach(ServerStore& store) {
     std::vector<const Caller*> callers;
     for (const Delivery& delivery : deliveries) callers.push_back(delivery.caller.get());
     std::unique_ptr<StoreReading> reading;
-    size_t together = MostTogether, end = 0;  // how many share a reading, and the first one of the next
+    std::map<Caller, std::vector<StoredDocument>> results;  // a stranger may listen a thousand times
+    size_t together = MostTogether, end = 0;                // how many share a reading, and the first one of the next
     for (size_t i = 0; i < callers.size();) {
-        if (i > 0 && (bytes_ > MostBytes || (i == end && isLongEnough()))) {
+        if (i > 0 && (bytes_ > MostBytes || (i >= end && isLongEnough()))) {
             postponed = callers.size() - i;
             return;
         }
-        if (i == end) {
+        if (const auto same = results.find(*callers[i]); same != results.end()) {
+            deliveries[i].reply = {};
+            read(deliveries[i++], same->second);
+            continue;
+        }
+        if (i >= end) {
             reading.reset();  // its connection is free again
             end = std::min(i + together, callers.size());
             reading = store.read(std::span(callers).subspan(i, end - i));
@@ -170,7 +176,7 @@ void QueryRun::readForEach(ServerStore& store) {
             end = i;
             continue;
         }
-        if (reply) read(deliveries[i], found);
+        if (reply) read(deliveries[i], results[*callers[i]] = std::move(found));
         i++;
     }
 }

@@ -722,19 +722,11 @@ TEST_P(SocialAccess, AnImpossibleTimeIsStoredAsNow) {
     EXPECT_EQ(get(mail("mia")).second.fields.map().size(), 5U);
 }
 
-/// Sam asks for Mia's record if a hidden field has a certain value, and Ned says that he is Mia.
+/// Ned says that he is Mia.
 TEST_P(SocialAccess, NobodyFindsOutHiddenFields) {
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().update(user("mia"), {{"Bought", 7}})));
-    const auto finds = [&](const std::string& who) {
-        actAs(who);
-        std::optional<size_t> found;
-        store->find(owner, Query(user("mia")).greater("Bought", 6),
-                    [&](const Reply&, const std::vector<Document>& documents) { found = documents.size(); });
-        EXPECT_TRUE(bothStores.stepUntil([&] { return found.has_value(); }));
-        return found == 1;
-    };
     for (const std::string who : {"mia", "sam", "ned"}) {
-        EXPECT_EQ(finds(who), who == "mia") << who;
+        actAs(who);
         EXPECT_EQ(get(user("mia")).second.fields.has("Bought"), who == "mia") << who;
     }
 }
@@ -781,16 +773,6 @@ TEST_P(SocialAccess, PlayersSeeOnlyTheirOwnEntriesInAnothersList) {
         actAs(who);
         return toJson(FriendDocuments::friends(get(friendsOf(owner)).second).value());
     };
-    const auto finds = [&](const std::string& who, const Query& query) {
-        actAs(who);
-        std::optional<std::string> found;
-        store->find(owner, query, [&](const Reply&, const std::vector<Document>& documents) {
-            found = "";
-            for (const Document& document : documents) *found += document.id() + " ";
-        });
-        EXPECT_TRUE(bothStores.stepUntil([&] { return found.has_value(); }));
-        return found.value_or("no answer");
-    };
     const GameFriendRequest asked{"mia", "sam", 1};
     const GameFriend fay{"fay", "f"};
     EXPECT_EQ(listOf("mia", "mia"), toJson(UserGameFriendsData{{asked}, {fay}}));
@@ -798,11 +780,6 @@ TEST_P(SocialAccess, PlayersSeeOnlyTheirOwnEntriesInAnothersList) {
     EXPECT_EQ(listOf("fay", "mia"), toJson(UserGameFriendsData{{}, {fay}}));
     EXPECT_EQ(listOf("lea", "mia"), toJson(UserGameFriendsData()));
 
-    const Query asks =
-        Query(friendsOf("mia"))
-            .greater(FriendDocuments::DocumentGameFriendsData, R"({"gameFriendRequests":[{"requestDateTime":0)");
-    EXPECT_EQ(finds("fay", asks), "") << "Mia's request is hidden from conditions, too";
-    EXPECT_EQ(finds("sam", asks), "mia ");
     actAs("sam");
     EXPECT_NE(get(friendsOf("mia")).second.version, get(friendsOf("sam")).second.version)
         << "the version of a common commit would name the other player";

@@ -236,6 +236,11 @@ TEST(HiddenDocuments, AreNotReadForAStrangersSearch) {
         {Query(Paths::getLBLives()), false},
         {Query(Paths::getLBVisitors("ann").collection()), false},
         {Query(Paths::getInboxClaims("ann").collection()), false},
+        {Query(Paths::GetInboxCollection()), true},
+        {Query(Paths::GetInboxCollection()).limit(1), false},
+        {Query(Paths::GetLBTeamChatHistory("t")), true},
+        {Query(Paths::GetLBTeamChatHistory("t")).orderBy("1"), false},
+        {Query(Paths::GetChatUserDoc("t", "ann")).equal("1", ""), false},
     };
     for (const auto& [query, isAllowed] : cases) {
         store.scans = 0;

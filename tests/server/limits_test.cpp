@@ -175,7 +175,7 @@ TEST_F(ServerLimits, RefuseRequestsThatNeedTooMuch) {
     EXPECT_EQ(ask("commit", {{"number", 1}, {"writes", {}}, {"unchanged", Data::List(501, version)}}), tooMany);
 
     const auto queryOf = [](size_t bytes) {
-        return toMessage(Query(Large.collection()).equal("text", std::string(bytes, 'x')));
+        return toMessage(Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", std::string(bytes, 'x')));
     };
     // Teams of earlier servers have ids of up to 1,500 bytes, and one of them would end the Team Tournament.
     EXPECT_EQ(ask("find", {{"query", queryOf(1'500)}}), Data());

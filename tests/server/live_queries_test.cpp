@@ -440,15 +440,17 @@ TEST_F(LiveQueries, ShowEachPlayerOnlyTheOwnClaims) {
     const Query inbox(Paths::GetInboxCollection());
     store->write(Batch().set(Paths::GetInboxDocument("letter"), {{"claimedBy", Data::List{"bob"}}}));
     QueryRun run(inbox, nullptr, std::make_shared<KnownTexts>(1000), {});
-    for (const std::string id : {"ann", "bob", "cem"})
+    for (const std::string id : {"ann", "bob", "cem", "bob", "ann"})
         run.deliveries.push_back({std::make_shared<Caller>(Caller{deviceIdOf(id), {}, id}), nullptr});
+    const int before = store->scans;
     run.read(*store);
+    EXPECT_EQ(store->scans, before + 3) << "once for each player, however often they listen";
     std::string shown;
     for (const QueryRun::Delivery& each : run.deliveries) {
         const Data snapshot = Data::fromJson("{" + *each.messages.at(0));
         shown += documentFrom(snapshot["documents"].list().at(0))["claimedBy"].toJson();
     }
-    EXPECT_EQ(shown, R"([]["bob"][])");
+    EXPECT_EQ(shown, R"([]["bob"][]["bob"][])");
 }
 
 /// Otherwise strangers could follow whom a player befriends.

@@ -25,12 +25,14 @@ bool inOwnSave(const Request& request) {
     return isHolder(request.caller, request.stored(saveMappings() / request.names[0]));
 }
 
+bool plain(const Request& request) { return request.query.isPlain(); }
+
 // Private chats, lists of playmates, lives, visitors and claims are missing, because games know the paths of their own.
 const QueryRule searches[] = {
-    QueryRule("FBLeaderBoardNew/LeaderBoard/LBDataNewTST"),       // players, only with an index
-    QueryRule("FBLeaderBoardNew/LeaderBoard/LBTeam"),             // teams, only with an index
-    QueryRule("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages"),  // who is no member finds only what they have written
-    QueryRule("FBLeaderBoardNew/LeaderBoard/Inbox"),
+    QueryRule("FBLeaderBoardNew/LeaderBoard/LBDataNewTST"),              // players, only with an index
+    QueryRule("FBLeaderBoardNew/LeaderBoard/LBTeam"),                    // teams, only with an index
+    QueryRule("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages", plain),  // strangers find only their own words
+    QueryRule("FBLeaderBoardNew/LeaderBoard/Inbox", plain),
     QueryRule("UniqueIDPlatformRootNewTST", forOwnDeviceOrAccount),
     QueryRule("SaveUserDataRoot/*/Data", inOwnSave),
 };

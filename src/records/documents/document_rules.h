@@ -49,7 +49,8 @@ public:
 };
 
 /// Lets players search the collections that match a pattern: everybody, or whom `allows` accepts before the store reads
-/// any of it. Nobody can search a collection that no rule matches. A query for one document needs no such rule.
+/// any of it. Nobody can search a collection that no rule matches. A query for one document needs no such rule, but
+/// must be plain.
 class QueryRule {
 public:
     struct Request {

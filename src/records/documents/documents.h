@@ -140,6 +140,10 @@ struct Query {
     std::vector<Condition> conditions;
     std::vector<Order> orders;
     int maxResults = 0;  // 0 means no limit
+
+    /// Whether it has no condition, order or limit. Players may listen to what is hidden from them only with such a
+    /// query. A thousand different ones would all run again when it changes, and the delay would tell of that.
+    bool isPlain() const { return conditions.empty() && orders.empty() && maxResults == 0; }
 };
 
 struct DocumentChange {

@@ -361,10 +361,9 @@ Reply findDocuments(const Caller& caller, Query query, StoredDocuments& document
 
     const Requester requester(caller, documents);
     if (!query.id.empty()) {
+        if (!query.isPlain()) return {Error::Denied, "a query for one document has a condition, an order or a limit"};
         const StoredDocument document = documents.lookUp(query.collection / query.id);
-        if (!document->exists() || !requester.mayRead(*document)) return {};
-        // A condition on the stored document would reveal the fields that the player doesn't see.
-        if (StoredDocument shown = requester.shown(document); matches(query, *shown)) found.push_back(std::move(shown));
+        if (document->exists() && requester.mayRead(*document)) found.push_back(requester.shown(document));
         return {};
     }
     const bool isLimited = !caller.isOperator;

@@ -106,6 +106,10 @@ TEST_F(SocialLoading, WhoFallsOutOfTheBestStaysLoadedAndWhoIsDeletedGoes) {
     const auto suggested = HelperFunctions::GetNearerUsers(5, {"Canada500"});
     EXPECT_EQ(suggested.size(), 5u);
     EXPECT_EQ(std::ranges::count(suggested, "Canada500"), 0);
+
+    write(Batch().set(Paths::GetLBUserData("Japan22"), {{"TeamID", ""}}));  // while the deletion is under way
+    steps(1);
+    EXPECT_FALSE(AllUsers::GetUserDetail("Japan22"));
 }
 
 TEST_F(SocialLoading, TheBestAndTheOwnTeamComeBeforeTheOtherLists) {

@@ -405,6 +405,25 @@ TEST_F(Publishing, AFailedReadReplacesNoDocument) {
     EXPECT_EQ(document(phone.id)["TeamID"], "t");
 }
 
+/// The connection may break after the deletion has emptied the record, and the player go on before it returns.
+TEST_F(Publishing, AnInterruptedDeletionLeavesTheWholePlayer) {
+    SPrefs::SetString(ProfileKeys::FBProfilePicURL, "https://graph.facebook.com/ann");
+    SPrefs::SetInt(ProfileKeys::AvtarKey, 5);
+    const DocumentPath record = FirebaseDocumentPaths::GetLBUserData(phone.id);
+    ASSERT_TRUE(await(state<APIHandler>().load()));
+    const FieldValues empty{{"TeamID", ""}}, wonLevel{{"TeamID", ""}, {"ReachLevel", 13}};
+    for (const FieldValues& left : {empty, wonLevel}) {
+        write(Batch().set(record, left));
+        steps(1);
+        EXPECT_FALSE(CurrentUser::isMe(phone.id));
+        restart(phone);
+        EXPECT_EQ(CurrentUser::User()->DisplayName, "Ann");
+        EXPECT_EQ(document(phone.id)["ReachLevel"], 12);
+        EXPECT_EQ(document(phone.id)["AvtarPic"], 5);
+        EXPECT_EQ(document(phone.id)["FBProfilePicUrl"], "https://graph.facebook.com/ann");
+    }
+}
+
 TEST_F(Publishing, CountersKeepWhatOthersAddMeanwhile) {
     const Player me = CurrentUser::User();
     write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{"Request", increment(1)}}));

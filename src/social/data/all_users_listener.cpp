@@ -85,6 +85,9 @@ void AllUsersListener::apply(const DocumentChange& change) {
     }
     // The queries run independently, so one may bring an older record than another.
     if (isOwn && change.document.path == own_.path && change.document.version < own_.version) return;
+    // A deletion empties the record before it can delete it.
+    const bool isEmpty = isOwn ? !UserManager::isComplete(change.document) : change.document.fields.map().empty();
+    if (isEmpty) return apply({Kind::Removed, change.document});
     const bool isNew = change.kind == Kind::Added;
     DebugClass::debug(isNew ? RequestType::Read : RequestType::Update, "AddUsersListening");
     const Player player = UserManager::recordOf(change.document);

@@ -169,7 +169,7 @@ Routine UserManager::createOrUpdate(const Mortal& /*host*/, std::string userid, 
     bool updated = false;
     if (reply && userid == Identity::saveId()) {
         CurrentTeam::changePlayer();
-        if (document.exists()) {
+        if (isComplete(document)) {
             ownDocumentRead(document);
             const auto player = std::make_shared<LBUserDetail>(document.fields, userid);
             CurrentUserDataManager::takeProfile(*player);
@@ -182,7 +182,7 @@ Routine UserManager::createOrUpdate(const Mortal& /*host*/, std::string userid, 
     }
     state<UserManager>().updating_.clear();
     done.give(updated);
-    if (updated && document.exists()) GameDelegates::RaiseOnUserDataChanged();
+    if (updated && isComplete(document)) GameDelegates::RaiseOnUserDataChanged();
 }
 
 void UserManager::takeOver(const Player& player, const Data::Map& read) {
@@ -195,7 +195,7 @@ void UserManager::takeOver(const Player& player, const Data::Map& read) {
     CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(*player, read);
 }
 
-/// Fails if another device has created the document since it was read.
+/// Fails if another device has created or deleted the document since it was read.
 Answer<bool> UserManager::create(const Player& player, const Document& missing) {
     DebugClass::DebugNormalMessage("NewUser: " + player->ToString());
     const Data::Map fields = player->ToDictionary();
@@ -215,6 +215,8 @@ Answer<bool> UserManager::create(const Player& player, const Document& missing) 
                         });
     return done;
 }
+
+bool UserManager::isComplete(const Document& own) { return !own["DisplayName"].isNull(); }
 
 void UserManager::ownDocumentRead(const Document& document) {
     auto& self = state<UserManager>();

@@ -57,8 +57,8 @@ public:
 
     /// Reads a record. A player without a name gets one.
     static Player recordOf(const Document&);
-    /// Returns false if the player's own document doesn't exist, or was emptied by a deletion that has failed since. The
-    /// game may have added single values to that one.
+    /// Returns false if the player's own document doesn't exist, or was emptied by a deletion that has failed since.
+    /// The game may have added single values to that one.
     static bool isComplete(const Document& own);
     /// Notes what the player's own document contains, so that later writes send only what differs.
     static void ownDocumentRead(const Document&);

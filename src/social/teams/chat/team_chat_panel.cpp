@@ -178,8 +178,9 @@ void ChatTeamPanel::SendBtnClick() {
 void ChatTeamPanel::StickerBtnClick() {
     if (refusesFriends() || refusesClock(false) || refusesOutsiders()) return;
     getPopup<ChooseStickerPopup>().choose([self = Ref(this), writer = writer_](int index) {
-        if (self && self->writer_ == writer && !refusesFriends() && !self->refusesOutsiders())
-            self->post(MessageType::EmojiType, std::to_string(index));
+        if (!self || refusesFriends()) return;
+        self->writer_ = writer;  // the sticker is for that team, which the player may have left since
+        if (!self->refusesOutsiders()) self->post(MessageType::EmojiType, std::to_string(index));
     });
 }
 

@@ -7,6 +7,7 @@
 #include "engine/view/canvas.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
+#include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/friends/friend_chat_popup.h"
@@ -318,6 +319,34 @@ TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {
     steps(.5);
     bob.use();
     EXPECT_FALSE(chat.isOpen());
+}
+
+TEST_F(Friends, InvitationsToMissingTeamsKeepNoLineBusy) {
+    GameFriendshipData talk{befriend(), {ann.id, bob.id}, 1, {}, {0, 0}};
+    for (int i = 1; i <= 300; i++)
+        talk.gameFriendChatDatas.push_back(
+            {ann.id, i, int(MessageType::RequestInviteToJoinTeam), i == 7 ? "small" : "gone" + std::to_string(i)});
+    write(Batch()
+              .set(FirebaseDocumentPaths::GetLBTeamData("small"), {{"TeamName", "Small"}, {"TeamUserIDs", "1"}})
+              .set(FriendDocuments::UserGameFriendshipDataBase() / talk.friendshipUniqueID,
+                   FriendDocuments::fields(talk)));
+    bob.use();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    steps(.5);
+    bob.use();
+    AllTeams::Teams().remove("small");  // as if a hundred others were better
+    auto& chat = create("social/friends/chat", world().scene()).need<GameFriendChatPopUpController>();
+    const int before = bob.connection->reads;
+    for (int opened = 0; opened < 3; opened++) {
+        chat.OnOpenPopUp(bobs.myGameFriendshipsData.at(0));
+        steps(1);
+        bob.use();
+        EXPECT_EQ(chat.chat->count(), 1);
+        chat.ClosePanel();
+        steps(.5);
+        bob.use();
+    }
+    EXPECT_LT(bob.connection->reads - before, 10);
 }
 
 TEST_F(Friends, NobodyElseTakesThePlaceOfAFriendInAnOpenChat) {

@@ -118,6 +118,7 @@ Routine APIHandler::work() {
     if (!users.hasLoaded() || !teams.hasLoaded()) co_return;
     state<AllUsers>().isUsersLoaded = state<AllTeams>().isTeamsLoaded = true;
     GameDelegates::RaiseOnUpdateLeaderBoardUsers();
+    GameDelegates::RaiseOnUpdateLeaderBoardTeams();  // from now on, rows can ask for theirs
 
     const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersOfTeam(CurrentUser::User()->TeamID);
     co_await answered(members);

@@ -5,10 +5,8 @@
 #include "core/game_delegates.h"
 #include "core/session/player_state.h"
 #include "records/chat/chat_payloads.h"
-#include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
-#include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
@@ -83,6 +81,9 @@ void GameFriendChatPopUpController::onCreated() {
     state<ChatOutbox::Changed>().signal.listen(*this, [this] {
         if (isOpen()) showMessages();
     });
+    GameDelegates::onUpdateLeaderBoardTeams().listen(*this, [this] {  // perhaps the one of an invitation
+        if (isOpen() && std::ssize(rows()) != chat->count()) showMessages();
+    });
     friends.onGameFriendshipDataRemoved.listen(*this, [this] {
         const auto& left = state<GameFriendsManager>();
         const std::string& id = shown_.friendshipUniqueID;
@@ -101,7 +102,6 @@ void GameFriendChatPopUpController::onOpening() {
     inputField->set("");
     SetRequestTimerUI();
     chat->followNext();
-    askedTeams_.clear();
     showMessages();
 }
 
@@ -118,17 +118,21 @@ std::vector<ChatMessage> GameFriendChatPopUpController::messages() const {
     return all;
 }
 
+std::vector<ChatMessage> GameFriendChatPopUpController::rows() const {
+    std::vector<ChatMessage> shown = messages();
+    std::erase_if(shown, [](const ChatMessage& message) { return !canShowMessage(*message, ChatKind::Private); });
+    return shown;
+}
+
 void GameFriendChatPopUpController::showMessages() {
-    std::vector<ChatMessage> rows = messages();
-    std::erase_if(rows, [](const ChatMessage& message) { return !canShowMessage(*message, ChatKind::Private); });
+    std::vector<ChatMessage> shown = rows();
     state<GameFriendsManager>().loadOlderMessages(shown_.friendshipUniqueID);
     const ChatLoading loading = state<GameFriendsManager>().loading(shown_.friendshipUniqueID);
-    NoRecordFound->object().setActive(rows.empty());
+    NoRecordFound->object().setActive(shown.empty());
     NoRecordFound->say(loading == ChatLoading::None ? translatable("Say hello to your playmate!")
                                                     : translatable("The chat is loading."));
-    chat->show(std::move(rows), loading);
+    chat->show(std::move(shown), loading);
     if (!marking_.running()) marking_ = keepRead();
-    loadTeams();
 }
 
 Answer<bool> GameFriendChatPopUpController::markRead() {
@@ -140,16 +144,6 @@ Answer<bool> GameFriendChatPopUpController::markRead() {
 /// the time would hold up the player's own words.
 Routine GameFriendChatPopUpController::keepRead() {
     while (co_await markRead()) co_await realSeconds(MarkInterval);
-}
-
-/// An invitation names its team by the id only. It shows when the team is loaded, and not if the team is gone.
-Routine GameFriendChatPopUpController::loadTeams() {
-    bool loadedAny = false;
-    for (const GameFriendChatData& each : std::vector(shown_.gameFriendChatDatas))
-        if (each.type() == MessageType::RequestInviteToJoinTeam && !AllTeams::Teams().has(each.chatMessage) &&
-            askedTeams_.insert(each.chatMessage).second)
-            if (co_await TeamManager::GetTeamFromServerByTeamID(each.chatMessage)) loadedAny = true;
-    if (loadedAny && isOpen()) showMessages();
 }
 
 void GameFriendChatPopUpController::send(MessageType type, const std::string& text) {

@@ -1,6 +1,5 @@
 // The private chat of two friends, with stickers and requests for lives.
 #pragma once
-#include <set>
 #include <string>
 #include <vector>
 
@@ -38,15 +37,14 @@ class GameFriendChatPopUpController : public PopOpenCloseAnim {
 
 private:
     std::vector<ChatMessage> messages() const;
+    std::vector<ChatMessage> rows() const;  // without those that the chat doesn't show
     void showMessages();
     Answer<bool> markRead();  // answers false when there is nothing new, or after a failure
     Routine keepRead();
-    Routine loadTeams();
     void send(MessageType, const std::string& text);
     void SetRequestTimerUI();
 
     GameFriendshipData shown_;
-    std::set<std::string> askedTeams_;  // the teams of invitations that were asked for since the popup opened
     Routine timer_, marking_;
 };
 

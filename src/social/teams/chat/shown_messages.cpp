@@ -2,10 +2,10 @@
 
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_field.h"
-#include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
+#include "social/data/team_manager.h"
 
 namespace vantorel {
 
@@ -28,7 +28,7 @@ bool canShowMessage(const MessageTypesClass& message, ChatKind kind) {
         case MessageType::RequestToJoinTeamType:
             return CurrentTeam::I_Am_TeamLeader() && CurrentTeam::Team()->TeamType == "Private";
         case MessageType::RequestInviteToJoinTeam:
-            return kind != ChatKind::Team && AllTeams::Teams().has(message.Message);
+            return kind != ChatKind::Team && TeamManager::findOrFetch(message.Message);
         case MessageType::HelpType:
         case MessageType::Typing:
             return false;

@@ -676,6 +676,26 @@ TEST_F(TeamTest, AGiftPaysEachMemberOnceAndNeverMoreThanTheGamePosts) {
     }
 }
 
+TEST_F(TeamTest, AGiftIsPaidOnceToWhoeverCanNoLongerReadTheChat) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    const auto gift = post(ann, MessageType::CookPassType, "Coin/250/" + ann.id);
+    EXPECT_TRUE(leave(bob));
+    SPrefs::SetInt(DBKeys::GameTotalCoins, 500);
+    // The game was killed after the note. In the worst case, it hadn't claimed the gift yet.
+    const SharedPayment note{SharedPaymentKind::PassGift, bob.id, 250, 0, cooks, ann.id, gift.Messagetime};
+    for (int start = 0; start < 3; start++) {
+        SPrefs::SetString("OpenSharedPayments", R"({"payments": [)" + toData(note).toJson() + "]}");
+        SharedPayments::settle();
+        steps(.3);
+        EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), 750);
+        EXPECT_FALSE(SPrefs::HasKey("OpenSharedPayments"));
+    }
+    join(bob, cooks);
+    EXPECT_FALSE(await(ChatAnswers::claimGift(gift, {})));
+    EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), 750);
+}
+
 struct ShownCase {
     MessageType type;
     const char* text;

@@ -6,6 +6,7 @@
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/store/my_db.h"
+#include "core/store/receipts.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "engine/scene/game.h"
@@ -59,7 +60,8 @@ DocumentPath evidenceOf(const SharedPayment& payment) {
     }
     return {};
 }
-bool shows(const Document& evidence, const SharedPayment& payment) {
+/// Returns nothing if the document doesn't tell.
+std::optional<bool> shows(const Document& evidence, const SharedPayment& payment) {
     switch (payment.kind) {
         case SharedPaymentKind::TeamFee:
             return TeamDetail(evidence.fields, payment.team).lists(payment.player);
@@ -67,13 +69,18 @@ bool shows(const Document& evidence, const SharedPayment& payment) {
             return evidence["Help"].isInt() && evidence["Help"].asInt() > payment.helpsBefore;
         case SharedPaymentKind::PassGift: {
             const auto gift = StoredMessage::read(evidence[std::to_string(payment.messageTime)]);
-            return gift && std::ranges::count(PassGift::read(gift->text).claimers, payment.player);
+            if (!gift) return {};
+            return std::ranges::count(PassGift::read(gift->text).claimers, payment.player) > 0;
         }
     }
-    return false;
+    return {};
 }
 
-void book(const SharedPayment& payment, Ref<Object> flyFrom) {
+std::string receiptOf(const SharedPayment& gift) {
+    return "PassGift " + gift.sender + "_" + std::to_string(gift.messageTime);
+}
+
+void book(const SharedPayment& payment, Ref<Object> flyFrom, std::vector<std::string> receipts = {}) {
     if (payment.kind != SharedPaymentKind::TeamFee) {
         const char* const header =
             payment.kind == SharedPaymentKind::Help ? "Help for a team-mate" : "Season pass gift";
@@ -81,6 +88,7 @@ void book(const SharedPayment& payment, Ref<Object> flyFrom) {
                .box = RewardBoxType::None,
                .flyFrom = flyFrom,
                .allowDouble = false,
+               .receipts = std::move(receipts),
                .onEachDevice = true},
               {{RewardType::Coin, payment.amount}}, [&] { drop(payment); });
         return;
@@ -98,13 +106,16 @@ Answer<std::optional<bool>> settleFromStore(const SharedPayment& payment, Ref<Ob
         return answer;
     }
     documents()->get(lastingHost(), evidenceOf(payment), [=](const Reply& reply, const Document& evidence) {
-        // A gift in the chat of a former team can't be read any more, and was not claimed.
-        const bool isKnown = reply || reply.error == Reply::Error::Denied || reply.error == Reply::Error::BadPath;
-        const bool happened = reply && shows(evidence, payment);
+        const std::optional<bool> shown = reply ? shows(evidence, payment) : std::nullopt;
+        // The chat of a former team can't be read any more, and a gift can be deleted. The player may have claimed it.
+        const bool isHidden =
+            payment.kind == SharedPaymentKind::PassGift && !shown && (reply || reply.error == Reply::Error::Denied);
+        const bool happened = shown.value_or(isHidden);
+        const bool isKnown = shown || isHidden || reply.error == Reply::Error::BadPath;
         if (const auto payments = noted(); std::ranges::find(payments, payment) == payments.end())
             return answer.give(happened);  // another call has settled it
         if (happened)
-            book(payment, flyFrom);
+            book(payment, flyFrom, isHidden ? std::vector{receiptOf(payment)} : std::vector<std::string>());
         else if (isKnown)
             drop(payment);
         answer.give(isKnown ? std::optional(happened) : std::nullopt);
@@ -136,6 +147,8 @@ Answer<bool> SharedPayments::payFor(const SharedPayment& payment, std::function<
     });
     return done;
 }
+
+bool SharedPayments::wasPaidUnseen(const SharedPayment& gift) { return Receipts::has(receiptOf(gift)); }
 
 void SharedPayments::settle() {
     const auto& open = state<SharedPayments>().open_;

@@ -43,6 +43,9 @@ public:
                                Ref<Object> flyFrom = {});
     /// Books or drops what an earlier run has left. Call it when the players are loaded.
     static void settle();
+    /// Says whether a gift was paid while the chat didn't tell whether the player had claimed it. Whoever comes back to
+    /// the team may find it there unclaimed.
+    static bool wasPaidUnseen(const SharedPayment& gift);
 
 private:
     std::vector<SharedPayment> open_;  // payments that payFor is working on

@@ -160,7 +160,8 @@ Answer<bool> ChatAnswers::claimGift(const MessageTypesClass& gift, Ref<Object> f
         share.sender = gift.UserID;
         share.messageTime = gift.Messagetime;
         const auto refusal = std::make_shared<Refusal>(somethingWentWrong());
-        const bool isClaimed = std::ranges::count(content.claimers, share.player) > 0;
+        const bool isClaimed =
+            std::ranges::count(content.claimers, share.player) > 0 || SharedPayments::wasPaidUnseen(share);
         if (isClaimed) *refusal = GetLocalizedString("Already Claimed");
         bool claimed = false;
         if (stored && !isClaimed)

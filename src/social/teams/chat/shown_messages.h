@@ -14,8 +14,8 @@ using GlobalChatData = GameFriendChatData;
 ChatMessage messageOf(const GameFriendChatData&);
 
 /// Says no to requests that are answered, or that concern others, and to what this kind of chat doesn't have.
-/// An invitation names its team by the id only. It shows when the team is loaded (see TeamManager::findOrFetch), and not
-/// if the team is gone.
+/// An invitation names its team by the id only. It shows when the team is loaded (see TeamManager::findOrFetch), and
+/// not if the team is gone.
 bool canShowMessage(const MessageTypesClass&, ChatKind);
 
 }  // namespace vantorel

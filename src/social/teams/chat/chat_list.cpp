@@ -5,6 +5,7 @@
 #include <tuple>
 
 #include "engine/input/input.h"
+#include "engine/scene/game.h"
 
 namespace vantorel {
 

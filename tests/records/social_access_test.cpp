@@ -502,7 +502,7 @@ TEST_P(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
     const auto talked = FriendDocuments::friendship(stored);
     ASSERT_TRUE(talked);
     EXPECT_EQ(talked->gameFriendChatDatas.size(), GameFriendshipData::LongestChat);
-    EXPECT_EQ(talked->gameFriendChatDatas.back(), (GameFriendChatData{"fay", 1001, 2, "!"}));
+    EXPECT_EQ(talked->gameFriendChatDatas.back().chatMessage, "!");
 }
 
 /// Each game in the team would delete the finished requests, one after the other. Notices would push out all else.
@@ -575,6 +575,38 @@ TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
     EXPECT_LE(talked->gameFriendChatDatas[4].chatTime, now + 60);
     EXPECT_LT(talked->gameFriendChatDatas[3].chatTime, talked->gameFriendChatDatas[4].chatTime);
     EXPECT_EQ(talked->GetNewMessagesCount("mia"), 0) << "she has seen what she wrote";
+}
+
+/// Fay would like to have said something long ago, or in the second up to which Mia has read.
+TEST_P(SocialAccess, ANewPrivateMessageGetsNoOldTime) {
+    const int64_t now = Date::now().unixSeconds(), lastRead = MiasRequest.chatTime;
+    actAs("mia");
+    ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::addedLastSeen("mia", lastRead))));
+    actAs("fay");
+    const auto chat = [&] { return FriendDocuments::friendship(get(friendship("f")).second).value(); };
+    int written = 0;
+    int64_t newest = now - 50;
+    for (const bool writesWholeChat : {false, true})  // as earlier games do
+        for (const int64_t time : {now - 60 - written, now - 300 * 24 * 3600, lastRead}) {
+            const GameFriendChatData message{"fay", time, 2, std::to_string(++written)};
+            GameFriendshipData whole = chat();
+            whole.gameFriendChatDatas.push_back(message);
+            whole.lastSeenMessageTime[1] = time;
+            const FieldValues fields =
+                writesWholeChat ? FriendDocuments::fields(whole) : FriendDocuments::added(message);
+            ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), fields)));
+            const GameFriendshipData stored = chat();
+            const int64_t storedTime = stored.gameFriendChatDatas.back().chatTime;
+            if (time > now - 180) {
+                EXPECT_EQ(storedTime, time) << "sent again after an outage";
+            } else {
+                EXPECT_GT(storedTime, newest) << message.chatMessage;
+                newest = storedTime;
+            }
+            if (time != lastRead) EXPECT_EQ(stored.lastSeenBy("fay"), storedTime);
+            EXPECT_EQ(stored.GetNewMessagesCount("mia"), written);
+        }
+    EXPECT_EQ(chat().gameFriendChatDatas[0], MiasText) << "what was there stays";
 }
 
 /// Earlier games also read the chat before they end a friendship.

@@ -347,15 +347,6 @@ bool mayUseFriends(const Access& access) {
 }
 const DocumentRule friends("UserGameFriendDataBase/*", mayUseFriends, tidyFriends);
 
-/// Returns the messages that only `a` has.
-std::vector<GameFriendChatData> missingIn(const GameFriendshipData& a, const GameFriendshipData& b) {
-    const std::set<GameFriendChatData> others(b.gameFriendChatDatas.begin(), b.gameFriendChatDatas.end());
-    std::vector<GameFriendChatData> missing;
-    std::ranges::copy_if(a.gameFriendChatDatas, std::back_inserter(missing),
-                         [&](const auto& message) { return !others.contains(message); });
-    return missing;
-}
-
 /// A gift or a notice of a team would be forged.
 bool isPrivate(Type type) {
     return type == Type::ChatType || type == Type::EmojiType || type == Type::RequestingHeartType ||
@@ -430,8 +421,11 @@ bool mayEndChat(const Access& access, const GameFriendshipData& chat) {
 /// Each help comes with a life of its own, so the same life can't answer a request in the team's chat.
 bool givesLives(const Access& access, const GameFriendshipData& before, const GameFriendshipData& after) {
     std::map<std::string, int> helps;
-    for (const GameFriendChatData& each : missingIn(after, before))
-        if (each.chatUserID != access.player) helps[each.chatUserID]++;
+    const auto known = after.messagesIn(before);
+    for (size_t i = 0; i < known.size(); i++) {
+        const GameFriendChatData& message = after.gameFriendChatDatas[i];
+        if (message.chatUserID != access.player && known[i] && *known[i] != message) helps[message.chatUserID]++;
+    }
     return std::ranges::all_of(helps, [&](const auto& help) {
         const std::string& player = help.first;
         const DocumentPath messages = Paths::GetChatUserDoc(teamOf(access.otherBefore, player), player);
@@ -440,11 +434,11 @@ bool givesLives(const Access& access, const GameFriendshipData& before, const Ga
     });
 }
 
-bool tidyPrivateChat(Document& document, size_t bytes, const DocumentLookup&, Date now) {
+bool tidyPrivateChat(Document& document, size_t bytes, const DocumentLookup& stored, Date now) {
     auto read = FriendDocuments::friendship(document);
     if (!read) return false;
     GameFriendshipData& chat = *read;
-    correctTimes(chat, now);
+    correctTimes(chat, FriendDocuments::friendship(stored(document.path)).value_or(GameFriendshipData()), now);
     const auto hasAdded = std::erase_if(document.fields.map(), [](const auto& field) {
         return std::ranges::count(FriendDocuments::AddedFields, field.first) > 0;
     });

@@ -4,6 +4,7 @@
 #include <map>
 #include <ranges>
 #include <set>
+#include <vector>
 
 namespace vantorel {
 
@@ -35,21 +36,31 @@ bool correctTimes(Document& document, const Document& before, Date now, int64_t 
     return !wrong.empty();
 }
 
-bool correctTimes(GameFriendshipData& chat, Date now) {
+bool correctTimes(GameFriendshipData& chat, const GameFriendshipData& before, Date now) {
     int64_t free = now.unixSeconds();
-    const int64_t latest = free + AllowedSecondsAhead;
+    const int64_t earliest = free - AllowedSecondsBehind, latest = free + AllowedSecondsAhead;
     std::set<int64_t> taken;
-    for (const GameFriendChatData& message : chat.gameFriendChatDatas) taken.insert(message.chatTime);
+    std::vector<GameFriendChatData*> wrong;
+    const auto known = chat.messagesIn(before);
+    for (size_t i = 0; i < known.size(); i++) {
+        GameFriendChatData& message = chat.gameFriendChatDatas[i];
+        const int64_t time = message.chatTime;
+        if (time <= 0 || time > latest || (!known[i] && (time < earliest || taken.contains(time))))
+            wrong.push_back(&message);
+        else
+            taken.insert(time);
+    }
+    if (!taken.empty()) free = std::clamp(*taken.rbegin() + std::ssize(wrong), free, latest);
     std::map<int64_t, int64_t> corrected;
-    for (GameFriendChatData& message : chat.gameFriendChatDatas | std::views::reverse) {
-        if (message.chatTime > 0 && message.chatTime <= latest) continue;
+    for (GameFriendChatData* const message : wrong | std::views::reverse) {
         while (taken.contains(free)) free--;
-        corrected.try_emplace(message.chatTime, free);
-        message.chatTime = free--;
+        corrected.try_emplace(message->chatTime, free);
+        message->chatTime = free--;
     }
     for (int64_t& time : chat.lastSeenMessageTime)
-        if (const auto found = corrected.find(time); time != 0 && found != corrected.end()) time = found->second;
-    return !corrected.empty();
+        if (const auto found = corrected.find(time); time != 0 && found != corrected.end() && !taken.contains(time))
+            time = found->second;
+    return !wrong.empty();
 }
 
 }  // namespace vantorel

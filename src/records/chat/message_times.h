@@ -14,10 +14,10 @@ constexpr int64_t AllowedSecondsAhead = 60;
 /// Games send again what was written up to two minutes before an outage has ended.
 constexpr int64_t AllowedSecondsBehind = 180;
 
-/// Moves those with a wrong time to free seconds around now, in the same order. The messages of a team's sender
-/// are named by their times, and so are lives. What `before` has already may be old. The others get a time after
-/// `newest`. Returns whether there were any.
+/// Moves those with a wrong time to free seconds around now, in the same order. What `before` has already may be old.
+/// The messages of a team's sender are named by their times, and so are lives. New ones get a time after `newest`. In a
+/// private chat, which isn't sorted by time, a new one only gets a second of its own. Returns whether any was wrong.
 bool correctTimes(Document& document, const Document& before, Date now, int64_t newest = 0);
-bool correctTimes(GameFriendshipData& chat, Date now);
+bool correctTimes(GameFriendshipData& chat, const GameFriendshipData& before, Date now);
 
 }  // namespace vantorel

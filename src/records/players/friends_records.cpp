@@ -72,6 +72,17 @@ GameFriendChatData* GameFriendshipData::find(const GameFriendChatData& message) 
     return found == gameFriendChatDatas.end() ? nullptr : &*found;
 }
 
+std::vector<const GameFriendChatData*> GameFriendshipData::messagesIn(const GameFriendshipData& earlier) const {
+    std::vector<const GameFriendChatData*> found;
+    auto next = earlier.gameFriendChatDatas.begin();
+    for (const GameFriendChatData& message : gameFriendChatDatas) {
+        next = std::find_if(next, earlier.gameFriendChatDatas.end(),
+                            [&](const GameFriendChatData& each) { return each.IsSenderEqual(message); });
+        found.push_back(next == earlier.gameFriendChatDatas.end() ? nullptr : &*next++);
+    }
+    return found;
+}
+
 int64_t GameFriendshipData::lastSeenBy(const std::string& userID) const {
     const auto place = size_t(std::ranges::find(friendIds, userID) - friendIds.begin());
     return place < lastSeenMessageTime.size() ? lastSeenMessageTime[place] : 0;

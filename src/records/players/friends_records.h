@@ -79,6 +79,8 @@ struct GameFriendshipData {
     bool hasFriend(const std::string& userId) const;
     void add(GameFriendChatData);                         // in the next free second; the sender has seen it
     GameFriendChatData* find(const GameFriendChatData&);  // by sender, time and type; null if there is none
+    /// Returns what each message was in an earlier version of the chat. New ones, at the end, were null.
+    std::vector<const GameFriendChatData*> messagesIn(const GameFriendshipData& earlier) const;
     int64_t lastSeenBy(const std::string& userID) const;  // a message's time, or 0
     int GetNewMessagesCount(const std::string& userID) const;
     /// Does nothing if there is no message of that time.

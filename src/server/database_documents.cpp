@@ -253,7 +253,7 @@ std::set<DocumentPath> neededBy(const Caller& caller, const DocumentPath& path, 
             {trusted, caller.claimedPlayer, writes, empty, empty, look, look, [](const Query&) { return false; }, {}});
         if (!writes) membersOf(path.collection(), look);
         Document written = empty;
-        if (const auto* const tidy = writes ? tidyingOf(path) : nullptr) (*tidy)(written, 0, look, {});
+        if (const auto* const tidy = writes ? tidyingOf(path) : nullptr) (*tidy)(written, 0, trusted, look, {});
     });
 }
 

@@ -428,10 +428,17 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
     const auto readsAnnsList = [](PlayerClient& client, const std::string&) {
         return client.get(FriendDocuments::UserGameFriendDataBase() / "ann")["error"].isNull();
     };
+    const auto showsPhoto = [](PlayerClient& client, const std::string& player) {
+        const DocumentPath record = FirebaseDocumentPaths::GetLBUserData(player);
+        const FieldValues fields{{"DisplayName", "Eve"}, {"GoogleProfileUrl", "https://lh3.googleusercontent.com/a"}};
+        EXPECT_TRUE(client.commit(Batch().set(record, fields))["error"].isNull()) << "earlier games write it";
+        return documentFrom(client.get(record)["documents"].list().at(0)).fields.has("GoogleProfileUrl");
+    };
     const auto draw = [](PlayerClient& client, int id) {
         return client.commit(Batch().set(saveIdCounter(), {{SaveIdCounterField, id}}))["error"];
     };
-    for (const auto& reachesAnn : {std::function(asksAnn), std::function(visitsAnn), std::function(readsAnnsList)}) {
+    for (const auto& reachesAnn :
+         {std::function(asksAnn), std::function(visitsAnn), std::function(readsAnnsList), std::function(showsPhoto)}) {
         EXPECT_FALSE(reachesAnn(*signIn(1, "guest"), "guest"));
         EXPECT_TRUE(reachesAnn(*signIn(2, "eve"), "eve"));
     }

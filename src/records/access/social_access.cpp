@@ -78,7 +78,7 @@ std::string shownNameOf(const DocumentLookup& look, const std::string& player) {
 /// A new life gets the name that its giver has, and a time of the store. Games know the lives that they have taken by
 /// their times, and would take another one with the same time for one of these. The oldest lives make room for it, so
 /// hundreds of strangers can't fill the mail.
-bool tidyMail(Document& mail, size_t, const DocumentLookup& stored, Date now) {
+bool tidyMail(Document& mail, size_t, const Caller&, const DocumentLookup& stored, Date now) {
     const Data::Map sent = mail.fields.map();
     const Document& before = stored(mail.path);
     Data::Map& lives = mail.fields.map();
@@ -141,7 +141,7 @@ const DocumentCascade requests(FriendDocuments::UserGameFriendDataBase(), remove
 
 /// An empty list of a player who doesn't exist would stay for ever. The rules can't refuse it, or the answer would tell
 /// whether a player has a list.
-bool tidyFriends(Document& document, size_t, const DocumentLookup& stored, Date) {
+bool tidyFriends(Document& document, size_t, const Caller&, const DocumentLookup& stored, Date) {
     const auto data = FriendDocuments::friends(document);
     if (data && data->gameFriends.empty() && data->gameFriendRequests.empty() && !stored(document.path).exists()) {
         document.fields = {};
@@ -434,7 +434,7 @@ bool givesLives(const Access& access, const GameFriendshipData& before, const Ga
     });
 }
 
-bool tidyPrivateChat(Document& document, size_t bytes, const DocumentLookup& stored, Date now) {
+bool tidyPrivateChat(Document& document, size_t bytes, const Caller&, const DocumentLookup& stored, Date now) {
     auto read = FriendDocuments::friendship(document);
     if (!read) return false;
     GameFriendshipData& chat = *read;
@@ -498,7 +498,7 @@ const DocumentRule friendships("UserGameFriendshipDataBase/*", mayUseFriendship,
 // ---- the jackpot
 
 /// Anybody can say that they have won, but only now and with the own name.
-bool correctWinner(Document& winner, size_t, const DocumentLookup& stored, Date now) {
+bool correctWinner(Document& winner, size_t, const Caller&, const DocumentLookup& stored, Date now) {
     Data::Map corrected = winner.fields.map();
     corrected["DisplayName"] = shownNameOf(stored, textOf(winner["UserId"]));
     for (const char* portrait : {"AvtarPic", "AvtarFrame"})  // earlier games report an error without them

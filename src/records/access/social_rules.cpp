@@ -46,10 +46,11 @@ bool changesOnly(const Access& access, std::set<std::string> allowed) {
 }
 std::string textOf(const Data& value) { return value.isText() ? value.text() : ""; }
 
+bool hasSignedIn(const Caller& caller, const std::string& player, const DocumentLookup& stored) {
+    return !caller.needsAccount || listsAccountOf(caller, stored(saveMappings() / player));
+}
 bool mayWriteToOthers(const Access& access) {
-    return !access.player.empty() &&
-           (!access.caller.needsAccount ||
-            listsAccountOf(access.caller, access.otherBefore(saveMappings() / access.player)));
+    return !access.player.empty() && hasSignedIn(access.caller, access.player, access.otherBefore);
 }
 
 // ---- members

@@ -12,7 +12,7 @@
 // - What stays as it was keeps its version.
 // - No answer tells a player what a hidden list or the visitors of a profile hold, or whether there are any.
 // - Who isn't signed in writes only own documents, on a server where players can sign in. Signed in is who has an
-//   account in the own save. An account has one save, so nobody becomes a crowd with it.
+//   account in the own save. An account has one save, so nobody becomes a crowd with it. The others have no photo.
 //
 // **Players and teams** (team_access.cpp)
 // - A team lists a player exactly if the player's record names the team. Whoever deletes the record, or takes the team
@@ -73,6 +73,8 @@ std::set<std::string> changedFields(const Access&);
 bool changesOnly(const Access&, std::set<std::string> allowed);
 std::string textOf(const Data&);  // empty for a value of another kind
 
+/// Whether the caller has an account in the player's save. Where nobody can sign in, everybody counts as signed in.
+bool hasSignedIn(const Caller&, const std::string& player, const DocumentLookup& stored);
 /// On a server with accounts, who has none in the own save may not write what belongs to others.
 bool mayWriteToOthers(const Access&);
 

@@ -121,12 +121,18 @@ bool mayChangePlayer(const Access& access) {
 }
 
 /// Earlier versions let players fill their records, so that others could write nothing there. The longest fields go,
-/// but never the team, which lists the player.
-bool makeRoom(Document& record, size_t bytes, const DocumentLookup&, Date) {
+/// but never the team, which lists the player. A photo comes from the sign-in provider. Guests could show everybody any
+/// picture, and nobody would know who they are.
+bool tidyRecord(Document& record, size_t bytes, const Caller& writer, const DocumentLookup& stored, Date) {
     Data::Map& fields = record.fields.map();
-    const bool hasLists = std::erase_if(fields, [](const auto& field) { return !isSingle(field.second); }) > 0;
-    if (hasLists) bytes = record.fields.toJson().size();
-    if (bytes <= LongestRecord) return hasLists;
+    const bool isOfGuest = record.id() == writer.claimedPlayer && !hasSignedIn(writer, record.id(), stored);
+    const bool hasRemoved =
+        std::erase_if(fields, [&](const auto& field) {
+            const auto& [name, value] = field;
+            return !isSingle(value) || (isOfGuest && (name == "GoogleProfileUrl" || name == "FBProfilePicUrl"));
+        }) > 0;
+    if (hasRemoved) bytes = record.fields.toJson().size();
+    if (bytes <= LongestRecord) return hasRemoved;
     std::multimap<size_t, std::string, std::greater<>> lengths;
     for (const auto& [field, value] : fields)
         if (field != "TeamID") lengths.emplace(field.size() + value.toJson().size(), field);
@@ -172,7 +178,7 @@ std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const Doc
 }
 
 const PublicCollection playersArePublic(Paths::GetLBDataPath());
-const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/*", mayChangePlayer, makeRoom);
+const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/*", mayChangePlayer, tidyRecord);
 const DocumentCascade formerMembers(Paths::GetLBDataPath(), leaveTeam);
 
 // The leaderboards, the search and the members of a team.
@@ -312,7 +318,7 @@ bool mayChangeTeam(const Access& access) {
 }
 
 /// Earlier versions let players write anything.
-bool putRight(Document& team, size_t, const DocumentLookup&, Date) {
+bool putRight(Document& team, size_t, const Caller&, const DocumentLookup&, Date) {
     Data fitting = TeamDetail::fitting(team.fields, team.id());
     if (fitting == team.fields) return false;
     team.fields = std::move(fitting);

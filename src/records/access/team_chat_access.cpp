@@ -209,7 +209,7 @@ DocumentPath rootOf(const DocumentPath& messages) {
 
 /// Fields are named by the time in seconds, so the oldest come first. Games sort the chat by these times. So what is
 /// new gets a later one than all that others have written, or a member could put another question above an answer.
-bool tidyMessages(Document& document, size_t bytes, const DocumentLookup& stored, Date now) {
+bool tidyMessages(Document& document, size_t bytes, const Caller&, const DocumentLookup& stored, Date now) {
     Data::Map& messages = document.fields.map();
     const int64_t newest = newestIn(stored(rootOf(document.path)));
     const Document& before = stored(document.path);

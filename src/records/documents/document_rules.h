@@ -42,9 +42,10 @@ struct Access {
 class DocumentRule {
 public:
     /// Changes a document before it is stored: it shortens one that grows with time, such as a chat, and corrects what
-    /// the writer's clock got wrong. `bytes` is the document's size as JSON. It returns whether it has changed
-    /// anything.
-    using Tidy = std::function<bool(Document&, size_t bytes, const DocumentLookup& stored, Date now)>;
+    /// the writer's clock got wrong. `bytes` is the document's size as JSON. The writer's `claimedPlayer` is
+    /// proven. Returns whether it has changed anything.
+    using Tidy =
+        std::function<bool(Document&, size_t bytes, const Caller& writer, const DocumentLookup& stored, Date now)>;
     DocumentRule(std::string pattern, std::function<bool(const Access&)> allows, Tidy = {});
 };
 

@@ -217,9 +217,10 @@ bool isLeftToRules(const Caller& caller, const Document& read, const Batch& batc
            vantorel::matches("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages", collection.text());
 }
 
-void tidy(Document& document, std::string& json, const DocumentLookup& stored, Date now) {
+void tidy(Document& document, std::string& json, const Caller& writer, const DocumentLookup& stored, Date now) {
     const DocumentRule::Tidy* const tidying = tidyingOf(document.path);
-    if (tidying && document.exists() && (*tidying)(document, json.size(), stored, now)) json = document.fields.toJson();
+    if (tidying && document.exists() && (*tidying)(document, json.size(), writer, stored, now))
+        json = document.fields.toJson();
 }
 
 /// Asks the access rules about a caller's requests.
@@ -519,7 +520,7 @@ Reply decideCommit(const Caller& claiming, const Batch& sent, const std::vector<
         }
     }
     for (auto& [path, change] : changes) {
-        if (!caller.isOperator) tidy(change.after, change.json, requester.lookUpStored(), time);
+        if (!caller.isOperator) tidy(change.after, change.json, caller, requester.lookUpStored(), time);
         // What stays as it was keeps its version. Otherwise, whoever may write nothing new could still make the games
         // of others read it again and start their own changes anew.
         if (change.after.fields == change.before->fields) continue;

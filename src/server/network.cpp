@@ -51,6 +51,9 @@ constexpr double BytesPerSecond = 2e6, BytesAtOnce = 32e6;
 // Each connection may send so much in any case. Otherwise a guest could use up what all guests at the address may send.
 constexpr double OwnBytesPerSecond = 20e3, OwnBytesAtOnce = 500e3;
 constexpr size_t BytesOfMessage = 8'000, BytesOfRead = 1'000;  // which count in addition, as short ones are work too
+// Beast goes on reading until there is content, so empty frames never wait for ReadPause. An honest client sends so
+// many bytes without content only with the pings of several hours.
+constexpr size_t MuchWithoutContent = 100'000;
 // Games send a ping every 30 s. The library answers it, however many come at once.
 constexpr double PingsPerSecond = 1, PingsAtOnce = 100;
 constexpr int AcceptedAtOnce = 100;
@@ -203,6 +206,7 @@ public:
           deadline_(network.context),
           readPause_(network.context) {
         stream_.next_layer().beforeClose = forgetUnread;
+        stream_.next_layer().tcp().rate_policy().onRead = [this](size_t bytes) { countRead(bytes); };
         network_.peers.insert(this);
     }
     ~Peer() override {
@@ -445,12 +449,18 @@ private:
         stream_.async_read_some(asio::buffer(pieces.back()) + (pieces.back().size() - room_),
                                 [self = this->shared_from_this()](const error_code& error, size_t size) {
                                     self->reading_ = false;
-                                    self->lastRead_ = size + BytesOfRead;
+                                    self->lastRead_ += BytesOfRead;
                                     if (error && !self->closing_)
                                         self->disconnect(reasonOf(error));
                                     else if (!self->closing_)
                                         self->onRead(size);
                                 });
+    }
+    void countRead(size_t bytes) {
+        lastRead_ += bytes;
+        if (lastRead_ <= MuchWithoutContent) return;
+        if (!own_.allows(std::chrono::steady_clock::now(), double(lastRead_))) disconnect("too much without content");
+        lastRead_ = 0;
     }
     void onRead(size_t size) {
         message_.size += size;

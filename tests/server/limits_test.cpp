@@ -59,6 +59,12 @@ TEST_F(ServerLimits, DisconnectOnlyTheClientThatBreaksThem) {
     EXPECT_TRUE(isServed());
     expectDisconnected(pinging, "");
 
+    PlayerClient withoutContent(server.address());
+    withoutContent.sendBytes({"\x01\x80\0\0\0\0", 6});  // the first frame of a message, and then further ones
+    for (int i = 0; i < 200'000; i++) withoutContent.sendBytes({"\0\x80\0\0\0\0", 6});
+    EXPECT_TRUE(isServed());
+    expectDisconnected(withoutContent, "");
+
     RawWebSocket withoutHandshake(server.address(), RawWebSocket::NoHandshake{}), withoutIdentity(server.address());
     EXPECT_TRUE(isServed());
     expectDisconnected(withoutHandshake, "");

@@ -18,10 +18,18 @@
 
 namespace vantorel {
 
+/// Beast calls it after each read from the network, also when the data turns out to have no content.
+struct ReadCounter : boost::beast::unlimited_rate_policy {
+    std::function<void(size_t bytes)> onRead;  // may be empty
+    void transfer_read_bytes(size_t bytes) const {
+        if (onRead) onRead(bytes);
+    }
+};
+
 class Transport {
 public:
     using executor_type = boost::asio::io_context::executor_type;
-    using Tcp = boost::beast::basic_stream<boost::asio::ip::tcp, executor_type>;
+    using Tcp = boost::beast::basic_stream<boost::asio::ip::tcp, executor_type, ReadCounter>;
     using Tls = boost::asio::ssl::stream<Tcp&>;
 
     /// The source is an accepted socket, or the context in which a new one will connect. Without TLS, the other is

@@ -520,6 +520,18 @@ TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsGiftsAndNotices) {
     const Data::Map left = get(chat("max")).second.fields.map();
     EXPECT_EQ(left.size(), 62U);
     EXPECT_TRUE(left.contains("5") && left.contains("1840") && left.contains("1899"));
+
+    // Others get coins for each, so deleting one makes no room for the next.
+    actAs("lea");
+    for (const auto& [text, most] : {std::pair(Asked, 2), std::pair(std::string("CookPassType:Coin/250/lea"), 6)}) {
+        int posted = 0;
+        while (posted < 10 && commit(*store, Batch().merge(chat("lea"), {{"7", text}}))) {
+            posted++;
+            const std::string time = get(chat("lea")).second.fields.map().begin()->first;
+            ASSERT_TRUE(commit(*store, Batch().merge(chat("lea"), {{time, removed()}})));
+        }
+        EXPECT_EQ(posted, most) << text;
+    }
 }
 
 /// Games start again when a document that they have read has another version. On a slow line, whoever could give it one
@@ -1064,6 +1076,7 @@ TEST_P(SocialAccess, AllOfAPlayerGoesWhenNobodyHoldsTheSaveAnyMore) {
                           friendsOf("mia"),
                           friendship("f"),
                           Paths::getLBVisitors("mia"),
+                          Paths::getPayingMessages("mia"),
                           Paths::getInboxClaims("mia")};
     const Batch unbinds = Batch().update(mapping, {{MappingDeviceField, removed()}});
     const struct {
@@ -1084,6 +1097,7 @@ TEST_P(SocialAccess, AllOfAPlayerGoesWhenNobodyHoldsTheSaveAnyMore) {
                                            .set(save, {{"GameTotalCoins", 5}})
                                            .set(chat("mia", "8"), {{"5", "ChatType:hi"}})
                                            .set(Paths::getLBVisitors("mia"), {{"sam", true}})
+                                           .set(Paths::getPayingMessages("mia"), {{"CookPassType", 5}})
                                            .set(Paths::getInboxClaims("mia"), {{"letter", true}})));
         actAs("mia");
         ASSERT_TRUE(commit(*store, each.batch)) << each.what;

@@ -612,6 +612,8 @@ TEST_F(TeamTest, KilledMembersArePaidExactlyOnce) {
         int answered = 0;
         for (int frames = 1; frames < 12; frames++) {
             SCOPED_TRACE(nameOf(type) + " after " + std::to_string(frames) + " frames");
+            ann.use();
+            gameClock().utc.ticks += Span::days(7).ticks;  // nobody may post gifts more often
             const auto message = post(ann, type, isGift ? "Coin/250/" + ann.id : LifeRequest().text());
             const auto isAnswered = [&] {
                 return stored(Paths::GetChatUserDoc(cooks, ann.id))[message.field()] !=

@@ -87,7 +87,7 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
     leaveFriends(committed(friendsOf(player)), deleted(friendsOf(player)), committed, stored, changed);
     for (const DocumentPath& path :
          {mapping.before.path, friendsOf(player), Paths::GetLBUserData(player), Paths::getLBVisitors(player),
-          Paths::GetLBLifeUserData(player), Paths::getInboxClaims(player)})
+          Paths::getPayingMessages(player), Paths::GetLBLifeUserData(player), Paths::getInboxClaims(player)})
         changed.push_back(deleted(path));
     stored.scan(saveDocuments(player), [&](const StoredDocument& document) {
         changed.push_back(deleted(document->path));

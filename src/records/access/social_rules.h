@@ -37,7 +37,8 @@
 // - A member's help comes with a life for the player who has asked, once a day. A claim of a gift names the
 //   member.
 // - A gift is one that the game posts after a purchase, and a request is for five lives. The game of each member
-//   deletes a finished one, so nobody can post it.
+//   deletes a finished one, so nobody can post it. Both pay coins to others, so nobody posts them more often than games
+//   do, whatever they delete.
 // - Leaders delete the talk, requests to join and finished requests for lives. Gifts and the notice of the founding
 //   stay while their sender is in the team.
 //

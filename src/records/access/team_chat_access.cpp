@@ -22,6 +22,23 @@ using Type = MessageType;
 
 constexpr size_t LongestOfSender = 64'000, MostOfSender = 1'000;  // bytes and messages
 
+/// Whoever answers one of these messages gets coins, so a changed game could pay the team without end. Each sender has
+/// a few places for them. A message takes one for some time, even if it is deleted.
+struct Places {
+    int most;
+    int64_t seconds;
+};
+constexpr int64_t Day = 24 * 60 * 60;
+const std::map<Type, Places> placesFor{
+    {Type::RequestingHeartType, {2, Day}},  // games ask once a day, but their clocks may change
+    {Type::CookPassType, {6, 7 * Day}}};    // for three passes on the last day of a month, and three on the next day
+
+/// Returns when all of the sender's places will be free after one more message.
+int64_t allFreeAfter(Type type, const Document& taken, Date now) {
+    const Data& allFree = taken[nameOf(type)];
+    return std::max(now.unixSeconds(), allFree.isInt() ? allFree.asInt() : 0) + placesFor.at(type).seconds;
+}
+
 /// The team of the chat, and the member or stranger whose messages the commit changes.
 class MessagesChange {
 public:
@@ -77,12 +94,20 @@ private:
         if (message.type == Type::HelpType || message.type == Type::Typing ||
             message.type == Type::RequestInviteToJoinTeam)
             return false;
+        if (!hasPlaceFor(message.type)) return false;
         // Members can't delete gifts, so there are no others than those that games post.
         const PassGift gift{RewardType::Coin, PassGift::MostCoins, {sender_}};
         // Nobody could answer a request that comes with long invented helps, or remove it. Each game in the team
         // deletes one that has all its helps, so nobody may post it, or one that a single help completes.
         return isOwn_ && wasMember_ && (message.type != Type::CookPassType || message.text == gift.text()) &&
                (message.type != Type::RequestingHeartType || message.text == LifeRequest().text());
+    }
+
+    bool hasPlaceFor(Type type) const {
+        const auto places = placesFor.find(type);
+        return places == placesFor.end() ||
+               allFreeAfter(type, access_.otherBefore(Paths::getPayingMessages(sender_)), access_.now) <=
+                   access_.now.unixSeconds() + places->second.most * places->second.seconds;
     }
 
     /// A notice says what the same commit does to its sender. Its row shows only the beginning of a long name.
@@ -242,6 +267,21 @@ std::vector<Document> noteTime(const DocumentCascade::Change& change, const Docu
     return {root};
 }
 const DocumentCascade newMessages(Paths::GetLBTeamChatHistory("*"), noteTime);
+
+std::vector<Document> takePlace(const DocumentCascade::Change& change, const DocumentLookup& committed,
+                                StoredDocuments& /*stored*/) {
+    if (change.isByOperator || !change.after.exists()) return {};
+    for (const auto& [time, text] : change.after.fields.map()) {
+        const auto message = change.before.fields.has(time) ? std::nullopt : StoredMessage::read(text);
+        if (!message || !placesFor.contains(message->type)) continue;
+        Document taken = committed(Paths::getPayingMessages(change.after.id()));
+        if (!taken.exists()) taken.fields = Data::Map();
+        taken.fields[nameOf(message->type)] = allFreeAfter(message->type, taken, change.time);
+        return {taken};  // a commit writes one message
+    }
+    return {};
+}
+const DocumentCascade payingMessages(Paths::GetLBTeamChatHistory("*"), takePlace);
 
 bool keepNewestMessages(std::vector<Document>& senders, size_t bytes) {
     std::map<int64_t, size_t, std::greater<>> sizes;  // by time, the newest first

@@ -12,6 +12,8 @@ struct FirebaseDocumentPaths {
     static DocumentPath GetLBUserData(const std::string& userID) { return GetLBDataPath() / userID; }
     /// Has a field for each player who has opened the profile. A player's own ViewedUsers lists them.
     static DocumentPath getLBVisitors(const std::string& userID) { return root() / "LBVisitors" / userID; }
+    /// Remembers how often the player has posted what pays coins to others. Only the store uses it.
+    static DocumentPath getPayingMessages(const std::string& userID) { return root() / "PayingMessages" / userID; }
     static DocumentPath GetOldLBUser(const std::string& userID) { return root() / "LBData" / userID; }
 
     static CollectionPath GetLBTeamPath() { return root() / "LBTeam"; }

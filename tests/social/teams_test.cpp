@@ -696,6 +696,11 @@ TEST_F(TeamTest, AGiftIsPaidOnceToWhoeverCanNoLongerReadTheChat) {
     join(bob, cooks);
     EXPECT_FALSE(await(ChatAnswers::claimGift(gift, {})));
     EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), 750);
+
+    bob.signIn(*this, "Dee");  // on the same device
+    ASSERT_TRUE(await(UserManager::CreateOrUpdateCurrentUserDetails(Identity::saveId())));
+    join(bob, cooks);
+    EXPECT_TRUE(await(ChatAnswers::claimGift(gift, {})));
 }
 
 struct ShownCase {

@@ -77,7 +77,7 @@ std::optional<bool> shows(const Document& evidence, const SharedPayment& payment
 }
 
 std::string receiptOf(const SharedPayment& gift) {
-    return "PassGift " + gift.sender + "_" + std::to_string(gift.messageTime);
+    return "PassGift " + gift.player + "_" + gift.sender + "_" + std::to_string(gift.messageTime);
 }
 
 void book(const SharedPayment& payment, Ref<Object> flyFrom, std::vector<std::string> receipts = {}) {

@@ -39,8 +39,8 @@ struct Eve {
     explicit Eve(Batch hiddenOfAnn) : hidden(std::move(hiddenOfAnn)) {
         write(Batch()
                   .set(saveMappings() / "eve", {{MappingDeviceField, "phone"}})
-                  .set(Paths::GetLBUserData("eve"), {{"TeamID", ""}})
-                  .set(record, {{"TeamID", ""}}));
+                  .set(Paths::GetLBUserData("eve"), {{"ReachLevel", 1}})
+                  .set(record, {{"ReachLevel", 1}}));
         EXPECT_TRUE(commit(asking())) << "the first who asks creates the list";
         // The search for Ann's name stops soon after all these, and Ann's and Eve's records.
         for (int i = 0; i < 203; i++)

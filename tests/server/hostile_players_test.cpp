@@ -191,7 +191,8 @@ TEST_F(HostilePlayers, ManyStrangersPushOutNobodysMessagesAndRequests) {
     for (const char* id : {"ann", "bob"}) before.update(Paths::GetLBUserData(id), {{"TeamID", "t"}});
     for (int i = 0; i < Strangers; i++) {
         const std::string id = std::to_string(i);
-        before.set(saveMappings() / id, {{"Device", deviceIdOf(id)}}).set(Paths::GetLBUserData(id), {{"TeamID", ""}});
+        before.set(saveMappings() / id, {{"Device", deviceIdOf(id)}})
+            .set(Paths::GetLBUserData(id), {{"ReachLevel", 1}});
     }
     write(before);
     const auto find = [&](const Query& query, const std::string& reader = "ann") {

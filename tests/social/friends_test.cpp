@@ -117,13 +117,20 @@ TEST_F(Friends, OthersKeepTheirPlacesInTheList) {
 }
 
 TEST_F(Friends, AFriendWithoutARecordIsNoFriend) {
-    const std::string chat = befriend();
-    bob.use();
-    EXPECT_TRUE(await(UserManager::RemoveUser(bob.id)));
-    steps(.2);
-    EXPECT_FALSE(anns.IsUserFriend(bob.id)) << "no list shows Bob, so Ann could never remove him";
-    EXPECT_TRUE(stored(FriendDocuments::UserGameFriendshipDataBase() / chat).isNull());
-    EXPECT_FALSE(ask(bob, ann.id)) << "Ann's game may still show what it has loaded of Bob";
+    const DocumentPath record = FirebaseDocumentPaths::GetLBUserData(bob.id);
+    const FieldValues whole{{"DisplayName", "Bob"}, {"ReachLevel", 12}};
+    for (const Batch& hiding :
+         {Batch().remove(record), Batch().set(record, {}), Batch().set(record, {{"TeamID", ""}})}) {
+        const std::string chat = befriend();
+        bob.use();
+        EXPECT_TRUE(await(documents()->commit(hiding)));
+        steps(.2);
+        EXPECT_FALSE(anns.IsUserFriend(bob.id)) << "no list shows Bob, so Ann could never remove him";
+        EXPECT_TRUE(stored(FriendDocuments::UserGameFriendshipDataBase() / chat).isNull());
+        EXPECT_FALSE(ask(bob, ann.id)) << "Ann's game may still show what it has loaded of Bob";
+        EXPECT_TRUE(await(documents()->commit(Batch().set(record, whole))));
+        steps(.2);
+    }
 }
 
 TEST_F(Friends, AFriendWhoWritesAllTheTimeCanBeRemoved) {

@@ -105,13 +105,13 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
 }
 
 const DocumentCascade players(saveMappings(), deletePlayer);
-/// Games show nobody without a record. So a playmate who deleted only that could not be removed any more, and nobody
-/// would see whose words fill a team's chat. An answer to hidden words would seem to belong to the question above them.
-/// So whoever has said something there keeps the record and the messages until the account ends.
+/// Games show nobody without a record, or with an empty one. So a playmate who deleted only that could not be removed
+/// any more, and nobody would see whose words fill a team's chat. An answer to hidden words would seem to belong to the
+/// question above them. So whoever has said something there keeps the record and the messages until the account ends.
 std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, const DocumentLookup& committed,
                                        StoredDocuments& stored) {
     std::vector<Document> changed, messages;
-    if (record.isByOperator || !record.before.exists() || record.after.exists()) return changed;
+    if (record.isByOperator || !isShown(record.before) || isShown(record.after)) return changed;
     const std::string& player = record.before.id();
     if (const DocumentPath list = friendsOf(player); committed(list).exists()) changed.push_back(deleted(list));
     for (const DocumentPath& path : messagesOf(player, stored)) {

@@ -281,8 +281,8 @@ private:
     bool mayAsk(const GameFriendRequest& request) const {
         const auto& sent = now(request.sentFromUser).gameFriendRequests;
         return me_ == request.sentFromUser && me_ != request.sentToUser && !now(me_).friendOf(request.sentToUser) &&
-               access_.otherBefore(Paths::GetLBUserData(request.sentToUser)).exists() &&
-               access_.other(Paths::GetLBUserData(me_)).exists() &&  // or no list would show the playmate
+               isShown(access_.otherBefore(Paths::GetLBUserData(request.sentToUser))) &&
+               isShown(access_.other(Paths::GetLBUserData(me_))) &&  // or no list would show the playmate
                (owner_ == me_ || owner_ == request.sentToUser) && now(me_).hasRequest(request) &&
                now(request.sentToUser).hasRequest(request) &&
                std::ranges::count(sent, me_, &GameFriendRequest::sentFromUser) <= UserGameFriendsData::MostSent;

@@ -6,6 +6,7 @@
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
+#include "records/players/shown_fields.h"
 #include "records/teams/team_detail.h"
 
 namespace vantorel {
@@ -52,6 +53,8 @@ bool hasSignedIn(const Caller& caller, const std::string& player, const Document
 bool mayWriteToOthers(const Access& access) {
     return !access.player.empty() && hasSignedIn(access.caller, access.player, access.otherBefore);
 }
+
+bool isShown(const Document& record) { return record.exists() && !shownOfPlayer(record.fields.map()).empty(); }
 
 // ---- members
 

@@ -79,6 +79,9 @@ bool hasSignedIn(const Caller&, const std::string& player, const DocumentLookup&
 /// On a server with accounts, who has none in the own save may not write what belongs to others.
 bool mayWriteToOthers(const Access&);
 
+/// Returns whether games show the player. They take a record without anything for others for a missing one.
+bool isShown(const Document& record);
+
 // ---- members. A member is listed by the team, and names it. Roles count only for members.
 
 std::string teamOf(const DocumentLookup&, const std::string& player);

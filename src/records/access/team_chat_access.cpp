@@ -49,7 +49,7 @@ public:
           isOwn_(access.player == sender_),
           wasMember_(isMember(access.otherBefore, sender_, team_)),
           isMember_(isMember(access.other, sender_, team_)),
-          isShown_(access.other(Paths::GetLBUserData(sender_)).exists() &&
+          isShown_(isShown(access.other(Paths::GetLBUserData(sender_))) &&
                    (!isOwn_ || hasHolder(access.other(saveMappings() / sender_)))) {}
 
     bool isAllowed() const {

@@ -108,7 +108,7 @@ TEST_F(DevotedPlayer, MeetsNoLimit) {
     Database database(postgres.connection);
     database.runScript("UPDATE documents SET creator = own.creator FROM documents AS own WHERE own.id = 'GlobalData'");
     for (GameFriendshipData& chat : chats) {
-        chat.gameFriendChatDatas.push_back({"1", 1'767'001'000, 2, std::string(200, 'x')});
+        chat.gameFriendChatDatas.push_back({"1", Date::now().unixSeconds(), 2, std::string(200, 'x')});
         store(FriendDocuments::UserGameFriendshipDataBase() / chat.friendshipUniqueID,
               {{FriendDocuments::DocumentGameFriendShipData, toJson(chat)}});
     }

@@ -1053,7 +1053,6 @@ TEST_F(TeamTest, AMessageIsNeitherLostNorStoredTwice) {
     EXPECT_EQ(stored(mine).map().size(), 7u);
 }
 
-/// Bob's clock is ahead, and what Ann writes later gets a later time.
 /// A playmate can give a new private chat the id of the player's team, or of a chat that has ended.
 TEST_F(TeamTest, UnsentWordsShowOnlyToWhomTheyAreFor) {
     auto& outbox = playerState<ChatOutbox>();
@@ -1070,6 +1069,7 @@ TEST_F(TeamTest, UnsentWordsShowOnlyToWhomTheyAreFor) {
     }
 }
 
+/// Bob's clock is ahead, and what Ann writes later gets a later time.
 TEST_F(TeamTest, AMessageWhoseTimeTheStoreChangesShowsOnce) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);

@@ -192,13 +192,14 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
             .update(user("sam"), {{"TeamID", id}})
             .merge(chat("sam", id), {{"9", notice(StartNewTeamType, "sam")}});
     };
-    const auto befriends = [](const std::string& a, const std::string& b, const std::string& id) {
-        UserGameFriendsData first{{}, {{b, "g"}}}, second{{}, {{a, "g"}}};
+    const auto befriends = [](const std::string& a, const std::string& b, const std::string& id,
+                              const std::string& document = "g") {
+        UserGameFriendsData first{{}, {{b, document}}}, second{{}, {{a, document}}};
         if (a == "mia") first.gameFriends.insert(first.gameFriends.begin(), {"fay", "f"});
         return Batch()
             .merge(friendsOf(a), FriendDocuments::fields(first))
             .merge(friendsOf(b), FriendDocuments::fields(second))
-            .set(friendship("g"), FriendDocuments::fields(GameFriendshipData{id, {a, b}, 1, {}, {0, 0}}));
+            .set(friendship(document), FriendDocuments::fields(GameFriendshipData{id, {a, b}, 1, {}, {0, 0}}));
     };
     const auto asks = [](const std::string& from, int times) {
         std::vector<GameFriendRequest> asked(size_t(times), {from, "mia", 2}), open { {"mia", "sam", 1} };
@@ -391,6 +392,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
              .merge(friendsOf("fay"), friends({{"fay", "mia", 2}}, {{"mia", "f"}})),
          ""},
         {"a chat with another name", befriends("mia", "sam", "h"), ""},
+        {"a chat that is named like a player", befriends("mia", "sam", "mia", "mia"), ""},
         {"a friend who hasn't asked", befriends("cole", "max", "g"), ""},
         {"ending a friendship", partsWithChat, "mia fay"},
         {"ending a friendship without its chat", parts, ""},

@@ -404,11 +404,13 @@ bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& a
     return mayChangeMessages(before.gameFriendChatDatas, after.gameFriendChatDatas, me);
 }
 
-/// A new chat is between two players whose lists name it, and is empty.
+/// A new chat is between two players whose lists name it, and is empty. One with the id of a friend would count as that
+/// player's own document, and take up what the player may write.
 bool mayStartChat(const Access& access, const GameFriendshipData& chat) {
     const std::string& id = access.names[0];
     return chat.hasFriend(access.player) && chat.friendIds.size() == 2 && chat.friendshipUniqueID == id &&
-           chat.gameFriendChatDatas.empty() && chat.lastSeenMessageTime == std::vector<int64_t>{0, 0} &&
+           !chat.hasFriend(id) && chat.gameFriendChatDatas.empty() &&
+           chat.lastSeenMessageTime == std::vector<int64_t>{0, 0} &&
            names(listOf(access.other, chat.friendIds[0]), chat.friendIds[1], id) &&
            names(listOf(access.other, chat.friendIds[1]), chat.friendIds[0], id);
 }

@@ -107,13 +107,13 @@ TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
 }
 
 TEST_F(OperatorTest, AnExportListsTheSavesOfPlayersThatSpreadsheetsCanRead) {
-    const std::string keys = R"([{"name": "a\"b"}])";
+    const std::string keys = R"([{"name": "a\"b"}])", formulas = "=HYPERLINK(A1);=2;\"=3\"\n-4;5=6";
     Batch players;
     for (const char* id : {"1", "2", "3", "4"}) players.set(Paths::GetLBUserData(id), {{"DisplayName", "Cook"}});
     players.set(saveDocuments("1") / "GlobalData", {{"LastTruckUnlocked", 2}, {"KeysOfLevels", keys}, {"Other", 1}})
         .set(saveDocuments("2") / "GlobalData", {{"GameTotalCoins", 5}})
         .set(saveDocuments("4") / "GlobalData",
-             {{"LastTruckUnlocked", 1}, {"KeysOfLevels", "=HYPERLINK(A1)"}, {"GameTotalCoins", "-5"}});
+             {{"LastTruckUnlocked", 1}, {"KeysOfLevels", formulas}, {"GameTotalCoins", "-5"}});
     ASSERT_TRUE(answer(client->commit(players)));
 
     const CsvRows rows = answer(GlobalDataExtractor::GetAllUsersGlobalData(*client));
@@ -124,7 +124,7 @@ TEST_F(OperatorTest, AnExportListsTheSavesOfPlayersThatSpreadsheetsCanRead) {
     EXPECT_EQ(cell(1, "UserID") + cell(1, "LastTruckUnlocked") + cell(1, "GameTotalCoins"), "12");
     EXPECT_EQ(cell(1, "KeysOfLevels"), keys);
     EXPECT_EQ(cell(2, "UserID") + cell(2, "GameTotalCoins"), "4-5");
-    EXPECT_EQ(cell(2, "KeysOfLevels"), "'=HYPERLINK(A1)");
+    EXPECT_EQ(cell(2, "KeysOfLevels"), "'=HYPERLINK(A1);'=2;\"'=3\"\n'-4;5=6");
     EXPECT_EQ(answer(GlobalDataExtractor::GetAllUsersGlobalData(*client, 3)).size(), 2u);
     EXPECT_EQ(CSVParser::writeCSV({{"7", keys}}), "7,\"[{\"\"name\"\": \"\"a\\\"\"b\"\"}]\"\n");
 }

@@ -14,15 +14,23 @@ std::vector<std::string> headers() {
     return names;
 }
 
-/// Players can store any text, and a spreadsheet program runs those that begin like a formula.
-std::string withoutFormula(const std::string& text) {
-    const bool isFormula = !text.empty() && std::string_view("=+-@\t\r").find(text[0]) != std::string_view::npos;
-    return isFormula && !numberIn<double>(text) ? "'" + text : text;
+/// Players can store any text, and a spreadsheet program runs what begins like a formula. In some countries it begins a
+/// new cell at each semicolon, whatever the quotation marks say.
+std::string withoutFormulas(const std::string& text) {
+    if (numberIn<double>(text)) return text;
+    std::string safe;
+    bool isAtStart = true;
+    for (const char letter : text) {
+        if (isAtStart && std::string_view("=+-@\t\r").find(letter) != std::string_view::npos) safe += '\'';
+        safe += letter;
+        isAtStart = std::string_view(";\t\r\n").find(letter) != std::string_view::npos || (isAtStart && letter == '"');
+    }
+    return safe;
 }
 
 std::string cellOf(const Data& value) {
     if (value.isNull()) return "";
-    return value.isList() || value.isMap() ? value.toJson() : withoutFormula(value.asText());
+    return withoutFormulas(value.isList() || value.isMap() ? value.toJson() : value.asText());
 }
 
 std::vector<std::string> rowOf(const std::string& userId, const Document& save) {

@@ -107,10 +107,12 @@ TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
 }
 
 TEST_F(OperatorTest, AnExportListsTheSavesOfPlayersThatSpreadsheetsCanRead) {
-    const std::string keys = R"([{"name": "a\"b"}])", formulas = "=HYPERLINK(A1);=2;\"=3\"\n-4;5=6";
+    const std::string keys = R"([{"name": "a\"b"}])", formulas = "=HYPERLINK(A1);=2;\"=3\"\n-4;5=6\t=7";
     Batch players;
     for (const char* id : {"1", "2", "3", "4"}) players.set(Paths::GetLBUserData(id), {{"DisplayName", "Cook"}});
-    players.set(saveDocuments("1") / "GlobalData", {{"LastTruckUnlocked", 2}, {"KeysOfLevels", keys}, {"Other", 1}})
+    players
+        .set(saveDocuments("1") / "GlobalData",
+             {{"LastTruckUnlocked", 2}, {"KeysOfLevels", keys}, {"LifeStorage", Data::List{"5;=8"}}, {"Other", 1}})
         .set(saveDocuments("2") / "GlobalData", {{"GameTotalCoins", 5}})
         .set(saveDocuments("4") / "GlobalData",
              {{"LastTruckUnlocked", 1}, {"KeysOfLevels", formulas}, {"GameTotalCoins", "-5"}});
@@ -123,8 +125,9 @@ TEST_F(OperatorTest, AnExportListsTheSavesOfPlayersThatSpreadsheetsCanRead) {
     };
     EXPECT_EQ(cell(1, "UserID") + cell(1, "LastTruckUnlocked") + cell(1, "GameTotalCoins"), "12");
     EXPECT_EQ(cell(1, "KeysOfLevels"), keys);
+    EXPECT_EQ(cell(1, "LifeStorage"), R"(["5;'=8"])");
     EXPECT_EQ(cell(2, "UserID") + cell(2, "GameTotalCoins"), "4-5");
-    EXPECT_EQ(cell(2, "KeysOfLevels"), "'=HYPERLINK(A1);'=2;\"'=3\"\n'-4;5=6");
+    EXPECT_EQ(cell(2, "KeysOfLevels"), "'=HYPERLINK(A1);'=2;\"'=3\"\n'-4;5=6\t'=7");
     EXPECT_EQ(answer(GlobalDataExtractor::GetAllUsersGlobalData(*client, 3)).size(), 2u);
     EXPECT_EQ(CSVParser::writeCSV({{"7", keys}}), "7,\"[{\"\"name\"\": \"\"a\\\"\"b\"\"}]\"\n");
 }

@@ -14,6 +14,7 @@
 #include "social/friends/friend_search_popup.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/helper_functions.h"
+#include "social/friends/playmates_popup.h"
 #include "social/friends/request_notice.h"
 #include "social/teams/lives_mail.h"
 #include "support/social_test.h"
@@ -342,8 +343,21 @@ TEST_F(Friends, InvitationsToMissingTeamsKeepNoLineBusy) {
     steps(.5);
     bob.use();
     AllTeams::Teams().remove("small");  // as if a hundred others were better
-    auto& chat = create("social/friends/chat", world().scene()).need<GameFriendChatPopUpController>();
     const int before = bob.connection->reads;
+    Object& canvas = world().scene().add("Canvas");
+    canvas.add<Canvas>();
+    auto& playmates = create("social/friends/playmates", canvas).need<GamePlayMatesPopupController>();
+    playmates.OpenPanel();
+    for (int i = 0; i < 60; i++) {
+        bob.connection->failures = i < 30;
+        bobs.unreadMessages();  // as the badge on the map asks
+        steps(.25);
+        bob.use();
+    }
+    EXPECT_EQ(bobs.unreadMessages(), 1) << "the chat shows no other";
+    EXPECT_EQ(playmates.list->rowOf(1)->need<FriendsRequest_LbUserDetails>().MsgCount->text, "1");
+
+    auto& chat = create("social/friends/chat", canvas).need<GameFriendChatPopUpController>();
     for (int opened = 0; opened < 3; opened++) {
         chat.OnOpenPopUp(bobs.myGameFriendshipsData.at(0));
         steps(1);

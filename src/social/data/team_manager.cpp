@@ -21,6 +21,8 @@ Team keep(const Document& document) {
     return team;
 }
 
+constexpr double RetryInterval = 5;  // real seconds; a badge asks several times in one
+
 struct MissingTeams {
     std::set<std::string> asked;  // for good, if there is no such team
     std::vector<DocumentPath> next;
@@ -33,7 +35,10 @@ Routine fetchMissing() {
         DebugClass::debug(RequestType::Read, "GetTeamsOfRows");
         auto& asked = state<MissingTeams>().asked;
         if (!reply)
-            for (const DocumentPath& path : paths) asked.erase(path.id());
+            run(lastingHost(), [paths, &asked]() -> Routine {
+                co_await realSeconds(RetryInterval);
+                for (const DocumentPath& path : paths) asked.erase(path.id());
+            });
         bool hasArrived = false;
         for (const Document& document : found)
             if (document.exists()) {
@@ -52,7 +57,8 @@ Routine fetchMissing() {
 Team TeamManager::findOrFetch(const std::string& TeamID) {
     Team known = AllTeams::Teams().find(TeamID);
     const DocumentPath path = FirebaseDocumentPaths::GetLBTeamData(TeamID);
-    if (known || !path || isSocialOff() || !APIHandler::IsLoadedUsersAndTeams()) return known;
+    const bool isOnItsWay = state<APIHandler>().isUserAndTeamLoading && !APIHandler::IsLoadedUsersAndTeams();
+    if (known || !path || isSocialOff() || isOnItsWay) return known;
     auto& missing = state<MissingTeams>();
     if (!missing.asked.insert(TeamID).second) return nullptr;
     missing.next.push_back(path);

@@ -19,6 +19,7 @@
 #include "social/data/document_changes.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/user_manager.h"
+#include "social/teams/chat/shown_messages.h"
 #include "social/teams/lives_mail.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -297,8 +298,14 @@ int GameFriendsManager::unreadMessages() const {
     for (const GameFriend& each : userGameFriendsData.gameFriends)
         if (const auto* chat = GetGameFriendshipDataWithFriendShipId(each.friendshipUniqueID);
             chat && AllUsers::Users().has(each.userID))
-            count += chat->GetNewMessagesCount(player_);
+            count += unreadMessages(*chat);
     return count;
+}
+int GameFriendsManager::unreadMessages(const GameFriendshipData& chat) const {
+    const auto& all = chat.gameFriendChatDatas;
+    return int(std::count_if(all.end() - chat.GetNewMessagesCount(player_), all.end(), [](const auto& message) {
+        return canShowMessage(*messageOf(message), ChatKind::Private);
+    }));
 }
 
 // ---- friends

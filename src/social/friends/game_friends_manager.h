@@ -57,7 +57,8 @@ public:
     /// These return null if there is none. The record stays valid until the next signal.
     const GameFriendshipData* GetGameFriendshipDataWithUser(const std::string& userId) const;
     const GameFriendshipData* GetGameFriendshipDataWithFriendShipId(const std::string& id) const;
-    int unreadMessages() const;  // in the chats that can be opened
+    int unreadMessages() const;                           // in the chats that can be opened
+    int unreadMessages(const GameFriendshipData&) const;  // that the chat shows
 
     // ---- friends
 

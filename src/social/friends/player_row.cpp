@@ -92,7 +92,7 @@ void FriendsRequest_LbUserDetails::SetData(const Player& player, FriendRequestTy
 
     const auto& friends = state<GameFriendsManager>();
     const GameFriendshipData* const chat = friends.GetGameFriendshipDataWithUser(player->ID);
-    const int unread = chat ? chat->GetNewMessagesCount(CurrentUser::User()->ID) : 0;
+    const int unread = chat ? friends.unreadMessages(*chat) : 0;
     Notification->setActive(unread > 0);
     MsgCount->text = std::to_string(unread);
     SetRequestBtns(type);

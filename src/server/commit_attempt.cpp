@@ -9,6 +9,7 @@
 #include "core/store/cryptor.h"
 #include "records/access/save_access.h"
 #include "records/documents/document_field.h"
+#include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
 #include "server/request_cost.h"
 
@@ -62,6 +63,20 @@ std::string runOf(const CommitNumber& number) { return "run " + number.device + 
 // Only the transaction remembers that.
 const std::string Fail = "set_config('vantorel.check', 'failed', true)";
 const std::string HasPassed = "current_setting('vantorel.check', true) IS DISTINCT FROM 'failed'";
+
+/// Returns what LIKE takes for the patterns. There, a star also stands for several names, but nobody may write such
+/// paths.
+std::string likePatterns(std::vector<std::string> patterns) {
+    for (std::string& pattern : patterns) {
+        std::string like;
+        for (const char c : pattern) {
+            if (c == '%' || c == '_' || c == '\\') like += '\\';
+            like += c == '*' ? '%' : c;
+        }
+        pattern = std::move(like);
+    }
+    return arrayOf(patterns);
+}
 
 std::string versionsIn(const Rows& found) {
     std::string all;
@@ -206,14 +221,14 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     const size_t firstCheck = statements.size();
     addChecks(dependsOnDocuments, statements);
     const size_t lastCheck = statements.size();
-    if (addsUp)  // with the same distinction as isOwn
+    if (addsUp)
         statements.push_back(
             {"SELECT stored, CASE WHEN stored + $2::bigint > $3::bigint THEN " + Fail +
-                 " END FROM (SELECT coalesce(sum(CASE WHEN strpos('/' || collection || '/' || id || '/', $4) > 0"
+                 " END FROM (SELECT coalesce(sum(CASE WHEN collection || '/' || id LIKE ANY ($4::text[])"
                  " THEN octet_length(body) ELSE octet_length(body) / $5::int * $5::int END), 0) AS stored"
                  " FROM documents WHERE creator = $1) AS sums",
              {std::to_string(keyOf(creator)), std::to_string(deviceGrowth), std::to_string(limits_.deviceBytes),
-              "/" + player + "/", std::to_string(RoughDocument.step)}});
+              likePatterns(ownDocuments(player)), std::to_string(RoughDocument.step)}});
     std::vector<Rows> results;
     const auto runUnlessOthersWereFaster = [&] {
         std::ranges::move(database_.runTogether(std::exchange(statements, {})), std::back_inserter(results));

@@ -146,6 +146,37 @@ struct SocialAccess : WithBothStores, GameTest {
 
 INSTANTIATE_TEST_SUITE_P(, SocialAccess, BothStores, nameOfStore);
 
+/// Everybody can found a team or begin a chat that has the save id of another player.
+TEST(OwnDocuments, AreThoseWhoseOwnerIsThePlayer) {
+    const struct {
+        DocumentPath path;
+        bool isOwn;
+    } cases[] = {
+        {saveMappings() / "7", true},
+        {saveDocuments("7") / "GlobalData", true},
+        {saveDocuments("8") / "7", false},
+        {user("7"), true},
+        {user("77"), false},
+        {mail("7"), true},
+        {friendsOf("7"), true},
+        {Paths::getLBVisitors("7"), true},
+        {Paths::getInboxClaims("7"), true},
+        {friendship("7"), false},
+        {team("7"), false},
+        {Paths::GetLBTeamChatHistoryRoot("7"), false},
+        {chat("8", "7"), false},
+        {chat("7", "8"), true},
+    };
+    const auto isFoundByDatabase = [](const DocumentPath& path) {
+        return std::ranges::any_of(ownDocuments("7"), [&](const auto& each) { return matches(each, path.text()); });
+    };
+    for (const auto& [path, isExpected] : cases) {
+        EXPECT_EQ(isOwn(path, "7"), isExpected) << path.text();
+        EXPECT_EQ(isFoundByDatabase(path), isExpected) << path.text();
+    }
+    for (const char* nobody : {"", "*"}) EXPECT_FALSE(isOwn(user("7"), nobody)) << nobody;
+}
+
 TEST_P(SocialAccess, OnlyTheseReadEachDocument) {
     const struct {
         DocumentPath path;
@@ -192,14 +223,13 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
             .update(user("sam"), {{"TeamID", id}})
             .merge(chat("sam", id), {{"9", notice(StartNewTeamType, "sam")}});
     };
-    const auto befriends = [](const std::string& a, const std::string& b, const std::string& id,
-                              const std::string& document = "g") {
-        UserGameFriendsData first{{}, {{b, document}}}, second{{}, {{a, document}}};
+    const auto befriends = [](const std::string& a, const std::string& b, const std::string& id) {
+        UserGameFriendsData first{{}, {{b, "g"}}}, second{{}, {{a, "g"}}};
         if (a == "mia") first.gameFriends.insert(first.gameFriends.begin(), {"fay", "f"});
         return Batch()
             .merge(friendsOf(a), FriendDocuments::fields(first))
             .merge(friendsOf(b), FriendDocuments::fields(second))
-            .set(friendship(document), FriendDocuments::fields(GameFriendshipData{id, {a, b}, 1, {}, {0, 0}}));
+            .set(friendship("g"), FriendDocuments::fields(GameFriendshipData{id, {a, b}, 1, {}, {0, 0}}));
     };
     const auto asks = [](const std::string& from, int times) {
         std::vector<GameFriendRequest> asked(size_t(times), {from, "mia", 2}), open { {"mia", "sam", 1} };
@@ -392,7 +422,6 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
              .merge(friendsOf("fay"), friends({{"fay", "mia", 2}}, {{"mia", "f"}})),
          ""},
         {"a chat with another name", befriends("mia", "sam", "h"), ""},
-        {"a chat that is named like a player", befriends("mia", "sam", "mia", "mia"), ""},
         {"a friend who hasn't asked", befriends("cole", "max", "g"), ""},
         {"ending a friendship", partsWithChat, "mia fay"},
         {"ending a friendship without its chat", parts, ""},

@@ -34,7 +34,7 @@ const DocumentRule scores("TestScores/*", [](const Access&) { return true; });
 const DocumentIndex best(Query(Scores).orderByDescending("Score"));
 
 const CollectionPath AnnsSave = CollectionPath("TestSaves") / "ann" / "Data";
-const DocumentRule ofSaves("TestSaves/*/Data/*", [](const Access&) { return true; });
+const DocumentRule ofSaves("TestSaves/{player}/Data/*", [](const Access&) { return true; });
 
 /// Each document can be read by whoever takes the seat of the same name.
 const DocumentRule views("TestViews/*", [](const Access& a) { return a.other(Seats / a.names[0])["by"] == a.player; });
@@ -524,6 +524,8 @@ TEST_F(ServerStoreTest, ADeviceCannotStoreWithoutEnd) {
     const Caller ann = playerOn("device", "ann");
     const auto limited = openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 100'000}});
     const Batch small = Batch().merge(AnnsSave / "0", {{"N", increment(1)}});
+    const DocumentPath namedLikeAnn = Scores / "ann";  // as a team can be
+    ASSERT_EQ(write(*limited, ann, Batch().set(namedLikeAnn, {{"a", std::string(20'000, 'x')}})), Error::None);
     const auto fill = [&](const std::string& device, const std::string& id, decltype(Caller::accounts) accounts = {}) {
         return write(*limited, {device, std::move(accounts), "ann", false},
                      Batch().set(AnnsSave / id, {{"a", std::string(20'000, 'x')}}));
@@ -557,9 +559,9 @@ TEST_F(ServerStoreTest, ADeviceCannotWriteWithoutEnd) {
     const auto limited =
         openServerStore({.database = postgres.connection, .limits = {.writtenBytesPerHour = 1'000'000}});
     const Caller ann = playerOn("phone", "ann");
-    const DocumentPath score = Scores / "ann";
-    ASSERT_EQ(write(*limited, ann, Batch().set(score, {{"a", std::string(40'000, 'x')}})), Error::None);
-    const Batch small = Batch().merge(score, {{"N", increment(1)}});
+    const DocumentPath save = AnnsSave / "0";
+    ASSERT_EQ(write(*limited, ann, Batch().set(save, {{"a", std::string(40'000, 'x')}})), Error::None);
+    const Batch small = Batch().merge(save, {{"N", increment(1)}});
     int stored = 0;
     while (stored < 10 && write(*limited, ann, small) == Error::None) stored++;
     EXPECT_EQ(stored, 3);
@@ -571,7 +573,7 @@ TEST_F(ServerStoreTest, LongDocumentsOfOthersKeepNobodyFromSaving) {
     const auto limited =
         openServerStore({.database = postgres.connection, .limits = {.writtenBytesPerHour = 2'000'000}});
     const Caller ann = playerOn("phone", "ann"), bob = playerOn("tablet", "bob");
-    const DocumentPath bobs = Scores / "bob", save = Scores / "ann";
+    const DocumentPath bobs = Scores / "ann", save = AnnsSave / "0";  // he has named it like her
     const std::string longText(50'000, 'x');
     ASSERT_EQ(write(*limited, bob, Batch().set(bobs, {{"a", longText}})), Error::None);
     const auto countStored = [&](const std::function<Batch(int)>& batch) {

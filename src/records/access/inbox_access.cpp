@@ -45,7 +45,7 @@ const DocumentView messages(Paths::GetInboxCollection(), {withOwnClaim, toOwnCla
 const DocumentRule inbox("FBLeaderBoardNew/LeaderBoard/Inbox/*", [](const Access& access) { return !access.writes; });
 
 /// A player claims each message once.
-const DocumentRule claims("FBLeaderBoardNew/LeaderBoard/InboxClaims/*", [](const Access& access) {
+const DocumentRule claims("FBLeaderBoardNew/LeaderBoard/InboxClaims/{player}", [](const Access& access) {
     if (access.player.empty() || access.player != access.names[0]) return false;
     if (!access.writes) return true;
     if (!access.after.exists()) return false;

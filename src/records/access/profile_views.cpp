@@ -62,7 +62,7 @@ const DocumentView teams(Paths::GetLBTeamPath(), {[](const Document& team, const
 const DocumentView hiddenVisitors(Paths::getLBVisitors("*").collection(), {.write = addToHidden});
 
 /// Each visitor counts once.
-const DocumentRule visits("FBLeaderBoardNew/LeaderBoard/LBVisitors/*", [](const Access& access) {
+const DocumentRule visits("FBLeaderBoardNew/LeaderBoard/LBVisitors/{player}", [](const Access& access) {
     const std::string &visited = access.names[0], &visitor = access.player;
     if (visitor.empty() || !access.writes) return false;
     if (!access.after.exists()) return visitor == visited;

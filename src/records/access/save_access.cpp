@@ -73,7 +73,7 @@ bool mayUseMapping(const Access& access) {
 }
 
 const DocumentRule counterRule("UniqueIDRoot/UniqueIDDoc", mayUseCounter);
-const DocumentRule mappingRule("UniqueIDPlatformRootNewTST/*", mayUseMapping);
+const DocumentRule mappingRule("UniqueIDPlatformRootNewTST/{player}", mayUseMapping);
 
 /// A save has one document for each truck. Games may have more trucks than this version knows.
 bool isPartOfSave(std::string_view name) {
@@ -85,7 +85,7 @@ bool isPartOfSave(std::string_view name) {
     return number > 0 && number <= MostTrucks && name == std::to_string(number);
 }
 
-const DocumentRule saveRule("SaveUserDataRoot/*/Data/*", [](const Access& access) {
+const DocumentRule saveRule("SaveUserDataRoot/{player}/Data/*", [](const Access& access) {
     return isHolder(access.caller, access.other(saveMappings() / access.names[0])) &&
            (!access.writes || !access.after.exists() || isPartOfSave(access.names[1]));
 });

@@ -92,7 +92,7 @@ bool tidyMail(Document& mail, size_t, const Caller&, const DocumentLookup& store
     while (lives.size() > LongestMail) lives.erase(lives.begin());
     return lives != sent;
 }
-const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/*", mayUseMail, tidyMail);
+const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/{player}", mayUseMail, tidyMail);
 
 /// Whoever gives a life looks for a free time. Others' names would say who the player's playmates are.
 Document shownMail(const Document& mail, const std::string& player, const DocumentLookup&) {
@@ -345,7 +345,7 @@ bool mayUseFriends(const Access& access) {
            (!access.after.exists() || isCompact(access.after[field], toJson(*after))) &&
            ListChange(access, *after).isAllowed();
 }
-const DocumentRule friends("UserGameFriendDataBase/*", mayUseFriends, tidyFriends);
+const DocumentRule friends("UserGameFriendDataBase/{player}", mayUseFriends, tidyFriends);
 
 /// A gift or a notice of a team would be forged.
 bool isPrivate(Type type) {
@@ -404,13 +404,11 @@ bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& a
     return mayChangeMessages(before.gameFriendChatDatas, after.gameFriendChatDatas, me);
 }
 
-/// A new chat is between two players whose lists name it, and is empty. One with the id of a friend would count as that
-/// player's own document, and take up what the player may write.
+/// A new chat is between two players whose lists name it, and is empty.
 bool mayStartChat(const Access& access, const GameFriendshipData& chat) {
     const std::string& id = access.names[0];
     return chat.hasFriend(access.player) && chat.friendIds.size() == 2 && chat.friendshipUniqueID == id &&
-           !chat.hasFriend(id) && chat.gameFriendChatDatas.empty() &&
-           chat.lastSeenMessageTime == std::vector<int64_t>{0, 0} &&
+           chat.gameFriendChatDatas.empty() && chat.lastSeenMessageTime == std::vector<int64_t>{0, 0} &&
            names(listOf(access.other, chat.friendIds[0]), chat.friendIds[1], id) &&
            names(listOf(access.other, chat.friendIds[1]), chat.friendIds[0], id);
 }

@@ -50,9 +50,8 @@
 // - A request is in the lists of both players, or in none. Both have a record. Whoever asks has at most 49 open ones.
 //   Games withdraw the oldest for a new one.
 // - A friendship begins and ends in one commit: with an entry in both lists, and a chat between exactly these two. The
-//   chat begins empty and has its document's name, which isn't that of a friend. Whoever takes somebody off the own
-//   list leaves the rest to the store. Whoever deletes the own record, or empties it, ends all friendships, because
-//   games show nobody without one.
+//   chat begins empty and has its document's name. Whoever takes somebody off the own list leaves the rest to the
+//   store. Whoever deletes the own record, or empties it, ends all friendships, because games show nobody without one.
 // - A friendship begins only with a request, which is gone then. Only where no server asks for accounts, friends
 //   of the social network need none.
 // - Friends write own messages into their chat, but no notices or gifts, and help as in a team. What has been sent

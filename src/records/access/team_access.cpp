@@ -178,7 +178,7 @@ std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const Doc
 }
 
 const PublicCollection playersArePublic(Paths::GetLBDataPath());
-const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/*", mayChangePlayer, tidyRecord);
+const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/{player}", mayChangePlayer, tidyRecord);
 const DocumentCascade formerMembers(Paths::GetLBDataPath(), leaveTeam);
 
 // The leaderboards, the search and the members of a team.

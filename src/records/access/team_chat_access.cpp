@@ -248,7 +248,7 @@ bool tidyMessages(Document& document, size_t bytes, const Caller&, const Documen
         bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
     return isHelpCorrected || isCorrected || isAnswered || isFlooded || isShortened;
 }
-const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/*", mayUseChat, tidyMessages);
+const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/{player}", mayUseChat, tidyMessages);
 
 /// Writes into the root when the newest message was sent.
 std::vector<Document> noteTime(const DocumentCascade::Change& change, const DocumentLookup& committed,

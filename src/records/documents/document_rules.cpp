@@ -7,10 +7,13 @@ namespace vantorel {
 
 namespace {
 
+constexpr std::string_view Owner = "{player}";
+
 struct Rule {
     std::string pattern;
     std::function<bool(const Access&)> allows;
     DocumentRule::Tidy tidy;
+    size_t owner;  // the position of the star that stands for the owner, or npos
 };
 
 struct OfQueries {
@@ -83,7 +86,9 @@ std::optional<std::vector<std::string>> match(std::string_view pattern, std::str
 }  // namespace
 
 DocumentRule::DocumentRule(std::string pattern, std::function<bool(const Access&)> allows, Tidy tidy) {
-    rules().push_back({std::move(pattern), std::move(allows), std::move(tidy)});
+    const size_t owner = pattern.find(Owner);
+    if (owner != pattern.npos) pattern.replace(owner, Owner.size(), "*");
+    rules().push_back({std::move(pattern), std::move(allows), std::move(tidy), owner});
 }
 
 QueryRule::QueryRule(std::string pattern, std::function<bool(const Request&)> allows) {
@@ -103,6 +108,24 @@ GrowingCollection::GrowingCollection(std::string pattern, KeepNewest keepNewest)
 PlayerClaimRule::PlayerClaimRule(Accepts accepts) { claimRules().push_back(std::move(accepts)); }
 
 bool matches(std::string_view pattern, std::string_view path) { return match(pattern, path).has_value(); }
+
+bool isOwn(const DocumentPath& path, const std::string& player) {
+    const std::string text = path.text();
+    if (text.find(player) == text.npos) return false;  // which is quick, and true of most
+    return std::ranges::any_of(rules(), [&](const Rule& rule) {
+        if (rule.owner == std::string::npos) return false;
+        const auto names = match(rule.pattern, text);
+        return names && (*names)[size_t(std::count(&rule.pattern[0], &rule.pattern[rule.owner], '*'))] == player;
+    });
+}
+
+std::vector<std::string> ownDocuments(const std::string& player) {
+    std::vector<std::string> patterns;
+    for (const Rule& rule : rules())
+        if (rule.owner != std::string::npos)
+            patterns.push_back(std::string(rule.pattern).replace(rule.owner, 1, player));
+    return patterns;
+}
 
 std::vector<std::string> documentPatterns() {
     std::vector<std::string> patterns;

@@ -36,7 +36,10 @@ struct Access {
 
 /// Grants access to the documents that match a pattern. All rules are in src/records/access:
 ///
-///     const DocumentRule saves("Saves/*/Data/*", [](const Access& a) { return a.player == a.names[0]; });
+///     const DocumentRule saves("Saves/{player}/Data/*", [](const Access& a) { return a.player == a.names[0]; });
+///
+/// `{player}` is a star that stands for the player who owns the document. Without it, the document counts as that of
+/// others, whatever its name is: players choose the names of teams and chats, also one that is somebody's save id.
 ///
 /// Nobody can access a document that no rule matches.
 class DocumentRule {
@@ -102,6 +105,10 @@ std::vector<std::string> documentPatterns();
 
 /// A star in the pattern stands for any name.
 bool matches(std::string_view pattern, std::string_view path);
+
+bool isOwn(const DocumentPath&, const std::string& player);
+/// Returns patterns of the same documents, for a database that looks for them.
+std::vector<std::string> ownDocuments(const std::string& player);
 
 // Stores call these.
 std::string provenPlayer(const Caller&, const DocumentLookup& stored);  // the value of Access::player

@@ -314,12 +314,8 @@ const Reply BadPath{Error::BadPath, "a document's name is not valid"};
 
 }  // namespace
 
-bool isOwn(const DocumentPath& path, const std::string& player) {
-    return !player.empty() && ("/" + path.text() + "/").find("/" + player + "/") != std::string::npos;
-}
-
 bool isSeenLikeByAll(const Caller& caller, const DocumentPath& path) {
-    return !caller.isOperator && isPublic(path.collection()) && path.id() != caller.claimedPlayer;
+    return !caller.isOperator && isPublic(path.collection()) && !isOwn(path, caller.claimedPlayer);
 }
 
 bool matchesIndexed(const Query& query, const Document& document) {
@@ -462,7 +458,7 @@ Reply decideCommit(const Caller& claiming, const Batch& sent, const std::vector<
         // Before the rules read all of it, and it is written as JSON. Tidying may still shorten it by what is new.
         const Size size(change.after);
         // Players leave room in their own documents, or a full one would keep a leader from removing its owner.
-        const size_t room = path.id() == caller.claimedPlayer ? 0 : size_t(limits.documentValues) / 4;
+        const size_t room = isOwn(path, caller.claimedPlayer) ? 0 : size_t(limits.documentValues) / 4;
         const auto isTooLarge = [&](const Size& after, const Size& before) {
             return after.bytes > 2 * mostBytes(path) ||
                    (after.values() > size_t(limits.documentValues) + room &&

@@ -58,8 +58,6 @@ Reply getDocuments(const Caller&, const std::vector<DocumentPath>&, StoredDocume
                    std::vector<StoredDocument>& found);
 Reply findDocuments(const Caller&, Query, StoredDocuments&, const StoreLimits&, std::vector<StoredDocument>& found);
 
-/// Whether it is one of the player's own documents. The paths of all these name the player.
-bool isOwn(const DocumentPath&, const std::string& player);
 /// Whether the caller sees of the document what everybody sees, such as of another player's record.
 bool isSeenLikeByAll(const Caller&, const DocumentPath&);
 

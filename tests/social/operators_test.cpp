@@ -54,6 +54,26 @@ TEST_F(OperatorTest, AMigrationMovesEachPlayerOnceAndReplacesNothing) {
     EXPECT_EQ(answer(admin.migrate()), 0);
 }
 
+TEST_F(OperatorTest, WhoStartsDuringAMigrationKeepsTheOwnSaveId) {
+    for (int frames = 0; frames < 8; frames++) {
+        const std::string id = std::to_string(frames);
+        ASSERT_TRUE(answer(client->set(Paths::GetOldLBUser(id + "@x.com"), {{"DisplayName", "Ann"}})));
+        const Answer<int> migration = admin.migrate();
+        for (int i = 0; i < frames; i++) game.step(1. / 60);
+        std::string drawn;
+        ASSERT_TRUE(answer(client->transact({saveIdCounter()}, [&drawn](const std::vector<Document>& counter) {
+            const int64_t next = lastSaveId(counter[0]) + 1;
+            drawn = std::to_string(next);
+            return Batch()
+                .set(saveIdCounter(), {{SaveIdCounterField, next}})
+                .set(saveMappings() / drawn, {{"Device", "phone"}});
+        })));
+        EXPECT_EQ(answer(migration), 2);
+        EXPECT_EQ(read(saveMappings() / drawn)["Device"], "phone") << frames;
+        EXPECT_EQ(read(saveIdCounter())[SaveIdCounterField], 2 * frames + 2);
+    }
+}
+
 TEST_F(OperatorTest, OnlyPlayersWhomNobodyHoldsAreDeleted) {
     const DocumentPath playmates = FriendDocuments::UserGameFriendDataBase() / "3";
     const UserGameFriendsData listed{{}, {{"1", "chat1"}, {"2", "chat2"}, {"9", "chat9"}}}, left{{}, {{"2", "chat2"}}};
@@ -104,6 +124,24 @@ TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
     EXPECT_TRUE(has(Paths::GetLBTeamData("t")));
     EXPECT_EQ(answer(admin.wipeTeams()), 1);
     EXPECT_FALSE(has(Paths::GetLBTeamData("t")));
+}
+
+TEST_F(OperatorTest, WhoJoinsATeamWhileAllAreRepairedStaysInIt) {
+    const auto member = [](const char* id) {
+        return Batch().set(Paths::GetLBUserData(id), {{"TeamID", "t"}}).writes[0];
+    };
+    for (int frames = 0; frames < 8; frames++) {  // the commands read and write one after the other
+        Batch before = Batch().set(Paths::GetLBTeamData("t"), {{"Leader", "1"}, {"Member", 1}, {"TeamUserIDs", "1"}});
+        before.remove(Paths::GetLBUserData("2")).writes.push_back(member("1"));
+        ASSERT_TRUE(answer(client->commit(before)));
+        const Answer<int> sweep = admin.repairTeams();
+        for (int i = 0; i < frames; i++) game.step(1. / 60);
+        Batch joins = Batch().update(Paths::GetLBTeamData("t"), {{"Member", 2}, {"TeamUserIDs", "1,2"}});
+        joins.writes.push_back(member("2"));
+        ASSERT_TRUE(answer(client->commit(joins)));
+        EXPECT_GE(answer(sweep), 0);
+        EXPECT_EQ(read(Paths::GetLBTeamData("t"))["TeamUserIDs"], "1,2") << frames;
+    }
 }
 
 TEST_F(OperatorTest, AnExportListsTheSavesOfPlayersThatSpreadsheetsCanRead) {

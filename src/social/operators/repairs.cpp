@@ -67,6 +67,18 @@ Routine leavePlaymates(Documents& store, Answer<int> done) {
     done.give(count);
 }
 
+Batch repairByOperator(Document team, const std::vector<Document>& players) {
+    Batch batch;
+    if (team.exists() && !isIndexable(team.id())) {
+        batch.remove(team.path).remove(Paths::GetLBTeamChatHistoryRoot(team.id()));
+        team.fields = {};  // which frees its members
+    }
+    if (team.exists() && team.fields != TeamDetail::fitting(team.fields, team.id()))
+        batch.set(team.path, TeamDetail::fitting(team.fields, team.id()));
+    std::ranges::move(repairOf(team, players, "").writes, std::back_inserter(batch.writes));
+    return batch;
+}
+
 }  // namespace
 
 Answer<bool> FirebaseTeamChatAdmin::changeTeamLeader(const std::string& userId, const std::string& teamId) {
@@ -124,26 +136,22 @@ Answer<int> FirebaseTeamChatAdmin::repairTeams() {
                 involved[team].insert(player.path);
         for (const Document& team : teams) involved[team.id()];
         int count = read && readToo ? 0 : -1;
-        for (const auto& [id, paths] : involved) {
-            if (count < 0) break;
-            std::vector<DocumentPath> all(paths.begin(), paths.end());
-            all.push_back(Paths::GetLBTeamData(id));
-            int written = 0;
-            const Reply reply = co_await store_.transact(all, [&written](const std::vector<Document>& found) {
-                Document team = found.back();
-                Batch batch;
-                if (team.exists() && !isIndexable(team.id())) {
-                    batch.remove(team.path).remove(Paths::GetLBTeamChatHistoryRoot(team.id()));
-                    team.fields = {};  // which frees its members
-                }
-                if (team.exists() && team.fields != TeamDetail::fitting(team.fields, team.id()))
-                    batch.set(team.path, TeamDetail::fitting(team.fields, team.id()));
-                for (auto& write : repairOf(team, {found.begin(), found.end() - 1}, "").writes)
-                    batch.writes.push_back(std::move(write));
-                written = int(batch.writes.size());
-                return batch;
-            });
-            count = reply ? count + written : -1;
+        for (auto& [id, paths] : involved) {
+            std::vector<DocumentPath> joined;
+            do {
+                std::vector<DocumentPath> all(paths.begin(), paths.end());
+                all.push_back(Paths::GetLBTeamData(id));
+                int written = 0;
+                const auto decide = [&written, &joined](const std::vector<Document>& found) {
+                    const std::vector<Document> known(found.begin(), found.end() - 1);
+                    joined = unreadMembers(found.back(), known);
+                    Batch batch = joined.empty() ? repairByOperator(found.back(), known) : Batch();
+                    written = int(batch.writes.size());
+                    return batch;
+                };
+                if (count >= 0) count = co_await store_.transact(all, decide) ? count + written : -1;
+                paths.insert(joined.begin(), joined.end());
+            } while (count >= 0 && !joined.empty());
         }
         done.give(count);
     });
@@ -232,7 +240,20 @@ Answer<int> FirebaseTeamChatAdmin::migrate(const std::string& onlySaveId) {
             co_return;
         }
         source.counter = std::move(counter);
-        co_await commit(store_, migratePlayers(source), done);
+        Batch batch = migratePlayers(source);
+        if (!batch.writes.empty() && batch.writes.front().document == saveIdCounter()) {
+            bool isFree = false;  // new players may have drawn the same ids meanwhile
+            const Reply drawn = co_await store_.transact({saveIdCounter()}, [&](const std::vector<Document>& found) {
+                isFree = found[0].fields == source.counter.fields;
+                return isFree ? Batch().set(saveIdCounter(), batch.writes.front().fields) : Batch();
+            });
+            if (!drawn || !isFree) {
+                done.give(drawn ? co_await migrate(onlySaveId) : -1);
+                co_return;
+            }
+            batch.writes.erase(batch.writes.begin());
+        }
+        co_await commit(store_, std::move(batch), done);
     });
     return done;
 }

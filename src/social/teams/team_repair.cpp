@@ -63,4 +63,13 @@ Batch repairOf(const Document& document, const std::vector<Document>& players, c
     return batch;
 }
 
+std::vector<DocumentPath> unreadMembers(const Document& team, const std::vector<Document>& players) {
+    std::vector<DocumentPath> unread;
+    for (const std::string& id : TeamDetail(team.fields, team.id()).memberIds())
+        if (const DocumentPath path = Paths::GetLBUserData(id);
+            path && std::ranges::count(players, path, &Document::path) == 0)
+            unread.push_back(path);
+    return unread;
+}
+
 }  // namespace vantorel

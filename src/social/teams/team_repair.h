@@ -13,4 +13,8 @@ namespace vantorel {
 /// may name it. Of the latter, players free only themselves. `repairer` is empty for an operator.
 Batch repairOf(const Document& team, const std::vector<Document>& players, const std::string& repairer);
 
+/// Returns those whom the team lists and who are not among `players`, such as those who have joined since these were
+/// read. Without their records, a repair would take them for players who have deleted their accounts.
+std::vector<DocumentPath> unreadMembers(const Document& team, const std::vector<Document>& players);
+
 }  // namespace vantorel

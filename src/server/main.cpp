@@ -6,6 +6,7 @@
 #include <optional>
 #include <utility>
 
+#include "engine/base/guard.h"
 #include "engine/base/log_times.h"
 #include "engine/platform/command_line.h"
 #include "server/operator_commands.h"
@@ -87,7 +88,7 @@ int main(int argc, char** argv) {
         std::fprintf(stderr, "vantorel-server: %s\nTry 'vantorel-server --help'.\n", error.what());
         return 2;
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "vantorel-server: %s\n", error.what());
+        log("vantorel-server: " + std::string(error.what()));
         return 1;
     }
 }

@@ -1,9 +1,11 @@
 #include "server/operator_commands.h"
 
+#include <cstdio>
 #include <iostream>
 #include <iterator>
 #include <stdexcept>
 
+#include "engine/base/guard.h"
 #include "records/documents/messages.h"
 
 namespace vantorel {
@@ -25,8 +27,8 @@ void runOperatorCommand(ServerStore& store, OperatorCommand command, const std::
     if (command != OperatorCommand::Set && !found[0]->exists()) throw std::runtime_error("there is no " + text);
 
     if (command == OperatorCommand::Get) {
-        std::cout << found[0]->fields.toJson(2) << std::endl;
-        if (!std::cout) throw std::runtime_error("can't write the output");
+        print(found[0]->fields.toJson(2));
+        if (std::fflush(stdout) || std::ferror(stdout)) throw std::runtime_error("can't write the output");
     } else if (command == OperatorCommand::Remove) {
         check(store.commit(caller, Batch().remove(path), {}, nullptr));
     } else {

@@ -33,6 +33,17 @@ TEST(OperatorPrograms, ChangeAServersDocumentsWithTheirOwnRights) {
 
     EXPECT_EQ(run("echo '{\"version\": 7, \"text\": \"雪\"}' | " + server + "--set RemoteConfiguration/Values"), "");
     EXPECT_EQ(run(server + "--get RemoteConfiguration/Values"), "{\n  \"text\": \"雪\",\n  \"version\": 7\n}\n");
+    // A player's text could otherwise change what the terminal shows.
+    const std::string odd = "\u009B31m\u202E \u2028\x7F\\\u2066", json = Data(Data::Map{{"text", odd}}).toJson();
+    EXPECT_EQ(run("printf %s '" + json + "' | " + server + "--set RemoteConfiguration/Odd"), "");
+    const std::string shown = run(server + "--get RemoteConfiguration/Odd");
+    EXPECT_EQ(shown, R"({
+  "text": "\u009b31m\u202e \u2028\u007f\\\u2066"
+}
+)");
+    EXPECT_EQ(Data::fromJson(shown)["text"], odd);
+    EXPECT_EQ(run(server + "--get 'RemoteConfiguration/\u009B'"),
+              "vantorel-server: there is no RemoteConfiguration/\\u009b\nfailed");
     EXPECT_EQ(run(server + "--remove RemoteConfiguration/Values"), "");
     EXPECT_EQ(run(server + "--get RemoteConfiguration/Values"),
               "vantorel-server: there is no RemoteConfiguration/Values\nfailed");
@@ -40,8 +51,8 @@ TEST(OperatorPrograms, ChangeAServersDocumentsWithTheirOwnRights) {
               "vantorel-server: expected a map, found 5\nfailed");
 
     const std::string community = "tools/community '" + uri + "' ";
-    EXPECT_EQ(run(community + "write Android 'Thank you!' Coin 50"), "");
-    EXPECT_NE(run(community + "letters").find("Android, claimed by 0: Thank you!"), std::string::npos);
+    EXPECT_EQ(run(community + "write Android 'Thank you!\u202E' Coin 50"), "");
+    EXPECT_NE(run(community + "letters").find("Android, claimed by 0: Thank you!\\u202e\n"), std::string::npos);
     // A database whose servers are older than this program.
     Database(postgres.connection).runScript("ALTER TABLE documents DROP COLUMN creator");
     EXPECT_EQ(run(community + "write Android 'Welcome!' Coin 50"), "");

@@ -11,6 +11,7 @@
 #include "connection/document_store.h"
 #include "core/platform.h"
 #include "engagement/inbox/operator_mail.h"
+#include "engine/base/guard.h"
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "records/access/save_access.h"
@@ -70,7 +71,7 @@ int report(int count) {
 int report(bool changed) { return report(changed ? 2 : -1); }
 
 int reportWrite(const Reply& reply) {
-    if (!reply) std::fprintf(stderr, "The store refused the change: %s\n", reply.text.c_str());
+    if (!reply) log("The store refused the change: " + reply.text);
     return reply ? 0 : 1;
 }
 
@@ -79,8 +80,8 @@ int reportWrite(const Reply& reply) {
 int listLetters(Documents& store) {
     for (const Document& document : await(store.find(Query(FirebaseDocumentPaths::GetInboxCollection()))).value)
         if (const auto message = InboxMessage::read(document))
-            std::printf("%s %s, claimed by %zu: %s\n", message->id().c_str(), message->sendTo.front().c_str(),
-                        message->claimedBy.size(), message->messageText.c_str());
+            print(message->id() + " " + message->sendTo.front() + ", claimed by " +
+                  std::to_string(message->claimedBy.size()) + ": " + message->messageText);
     return 0;
 }
 
@@ -109,8 +110,7 @@ int executeMail(Documents& store, const std::vector<std::string>& words) {
 int exportSaves(Documents& store, const std::string& file, int mostPlayers) {
     const CsvRows rows = await(GlobalDataExtractor::GetAllUsersGlobalData(store, mostPlayers));
     if (rows.empty()) return std::fprintf(stderr, "The store can't be read.\n"), 1;
-    if (!writeFile(file, CSVParser::writeCSV(rows), /*onlyForUser=*/true))
-        return std::fprintf(stderr, "Cannot write %s\n", file.c_str()), 1;
+    if (!writeFile(file, CSVParser::writeCSV(rows), /*onlyForUser=*/true)) return log("Cannot write " + file), 1;
     std::printf("%zu saves exported.\n", rows.size() - 1);
     return 0;
 }
@@ -123,8 +123,7 @@ int WriteUpdateVersion(Documents& store) {
 /// Deletes the accounts and the device of a save id. Their next sign-in gets a new one.
 int forgetOwner(Documents& store, const std::string& saveId) {
     const DocumentPath mapping = saveMappings() / saveId;
-    if (!await(store.get(mapping)).value.exists())
-        return std::fprintf(stderr, "There is no save %s\n", saveId.c_str()), 1;
+    if (!await(store.get(mapping)).value.exists()) return log("There is no save " + saveId), 1;
     if (!isConfirmed("Nobody will be able to load the save " + saveId + " any more.")) return 1;
     return reportWrite(await(store.commit(Batch().remove(mapping))));
 }
@@ -168,9 +167,9 @@ std::unique_ptr<Documents> openStore(const std::string& name) {
         if (name.starts_with("postgresql://"))
             return operatorOf(openServerStore({.database = name, .connections = 1, .isForOperator = true}));
         if (std::filesystem::exists(name)) return operatorOf(openDocumentStore(name));
-        std::fprintf(stderr, "There is no %s\n", name.c_str());
+        log("There is no " + name);
     } catch (const std::exception& error) {
-        std::fprintf(stderr, "%s\n", error.what());
+        log(error.what());
     }
     return nullptr;
 }

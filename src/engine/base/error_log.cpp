@@ -7,6 +7,7 @@
 
 #include "engine/base/guard.h"
 #include "engine/base/log_times.h"
+#include "engine/base/utf8.h"
 
 namespace engine {
 
@@ -20,6 +21,30 @@ void increment(int& count) { count += count < INT_MAX; }
 bool isPowerOfTen(int number) {
     while (number >= 10 && number % 10 == 0) number /= 10;
     return number == 1;
+}
+
+/// JSON has line breaks between its values, and errors can take several lines.
+bool isObeyedByTerminals(char32_t letter) {
+    const auto isIn = [&](char32_t first, char32_t last) { return first <= letter && letter <= last; };
+    return (letter < U' ' && letter != U'\n' && letter != U'\t') || isIn(0x7F, 0x9F) || letter == 0x61C ||
+           isIn(0x200E, 0x200F) || isIn(0x2028, 0x202E) || isIn(0x2066, 0x2069);
+}
+
+void writeLine(std::FILE* file, std::string_view time, std::string_view text) {
+    std::string line(time);
+    while (!text.empty()) {
+        const auto [letter, length] = firstLetter(text);
+        if (isObeyedByTerminals(letter)) {
+            char escape[8];
+            std::snprintf(escape, sizeof escape, "\\u%04x", unsigned(letter));
+            line += escape;
+        } else {
+            line += text.substr(0, length);
+        }
+        text.remove_prefix(length);
+    }
+    line += '\n';
+    std::fwrite(line.data(), 1, line.size(), file);
 }
 
 std::string errorText(std::string_view where, std::string_view what) {
@@ -37,8 +62,10 @@ void log(std::string_view line) {
         std::tm utc{};
         std::strftime(time, sizeof time, "%Y-%m-%dT%H:%M:%SZ ", gmtime_r(&now, &utc));
     }
-    std::fprintf(stderr, "%s%.*s\n", time, int(line.size()), line.data());
+    writeLine(stderr, time, line);
 }
+
+void print(std::string_view line) { writeLine(stdout, "", line); }
 
 void reportError(std::string_view where, std::string_view what) {
     if (current)

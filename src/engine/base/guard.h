@@ -6,7 +6,11 @@
 
 namespace engine {
 
-void log(std::string_view line);
+// Both escape what a terminal would obey, such as control characters and those that turn the direction of writing.
+// Operators read texts of players, who could otherwise change or hide what stands there. The escapes are those of JSON,
+// so printed JSON stays valid.
+void log(std::string_view line);    // to the standard error
+void print(std::string_view line);  // to the standard output
 
 /// Logs an error that the game survived. The Game counts it, and a test fails unless it expects the error.
 void reportError(std::string_view where, std::string_view what);

@@ -3,7 +3,8 @@
 #include <algorithm>
 #include <cctype>
 #include <string_view>
-#include <utility>
+
+#include "engine/base/utf8.h"
 
 namespace vantorel {
 namespace {
@@ -32,19 +33,6 @@ constexpr std::u32string_view Invisible =
     U"\u202B\u202C\u202D\u202E\u202F\u2060\u2800\u3000\u3164\uFEFF\uFFA0";
 static_assert(std::ranges::is_sorted(LineEnds) && std::ranges::is_sorted(Invisible));
 bool isOneOf(std::u32string_view letters, char32_t letter) { return std::ranges::binary_search(letters, letter); }
-
-/// Returns the letter with which the text begins, and how many bytes it takes. Of a letter that takes more than those
-/// above, each byte counts as an unknown one.
-std::pair<char32_t, size_t> firstLetter(std::string_view text) {
-    constexpr char32_t Unknown = 0xFFFD;
-    const auto byte = [&](size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : char32_t(0); };
-    const auto goesOn = [&](size_t i) { return (byte(i) & 0xC0) == 0x80; };
-    if (byte(0) < 0x80) return {byte(0), 1};
-    if ((byte(0) & 0xE0) == 0xC0 && goesOn(1)) return {(byte(0) & 0x1F) << 6 | (byte(1) & 0x3F), 2};
-    if ((byte(0) & 0xF0) == 0xE0 && goesOn(1) && goesOn(2))
-        return {(byte(0) & 0x0F) << 12 | (byte(1) & 0x3F) << 6 | (byte(2) & 0x3F), 3};
-    return {Unknown, 1};
-}
 
 }  // namespace
 

@@ -1083,6 +1083,50 @@ TEST_F(TeamTest, AMessageWhoseTimeTheStoreChangesShowsOnce) {
     EXPECT_EQ(std::vector(chat.end() - 2, chat.end()), (std::vector<std::string>{"hi", "ho"}));
 }
 
+/// Her game is killed when the store has her words, but before the answer.
+TEST_F(TeamTest, WordsInAChatThatIsAheadOfTheClockAreRecognisedAfterAKill) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    MessageTypesClass early = message(bob, MessageType::ChatType, "hi");
+    early.Messagetime += 50;
+    EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(early)));
+    write(Batch().merge(Paths::GetChatUserDoc(cooks, cy.id),
+                        {{std::to_string(early.Messagetime + 4000), "ChatType:by an earlier version"}}));
+    SocialDevice tablet(*this, "Ann");
+    const auto killAfter = [&](const std::vector<ChatMessage>& sent) {
+        tablet.use();
+        for (const ChatMessage& each : sent) EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(*each)));
+        ann.restart();
+        EXPECT_TRUE(await(state<APIHandler>().load()));
+        std::vector<std::string> chat = chatOf(ann);
+        EXPECT_EQ(chat.back(), "by an earlier version");
+        return std::vector(chat.end() - 1 - ptrdiff_t(sent.size()), chat.end() - 1);
+    };
+    const auto shown = [] { return state<CurrentTeam_ChatManager>().GetChatMessageData(); };
+    chatOf(ann);
+    ann.connection->offline = true;
+    std::vector<ChatMessage> quick;
+    for (const char* text : {"1", "2", "3", "4"}) {
+        playerState<ChatOutbox>().send({cooks, false, message(ann, MessageType::ChatType, text)}, shown());
+        quick.push_back(shown().back());
+    }
+    EXPECT_EQ(killAfter(quick), (std::vector<std::string>{"1", "2", "3", "4"}));
+
+    bob.use();
+    early.Messagetime += 8;
+    EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(early)));
+    chatOf(ann);
+    ann.connection->offline = true;
+    EXPECT_FALSE(await(playerState<ChatOutbox>().send({cooks, false, message(ann, MessageType::ChatType, "5")}, {})));
+    ann.connection->offline = false;
+    ann.connection->successes = 1;  // the store says that it doesn't have it
+    ann.connection->failures = 100;
+    playerState<ChatOutbox>().sendAgain(shown().back());
+    steps(1);
+    ann.use();
+    EXPECT_EQ(killAfter({shown().back()}), std::vector<std::string>{"5"});
+}
+
 TEST_F(TeamTest, WhatWasWrittenDuringAnOutageIsSentAfterIt) {
     const std::string cooks = found(ann, "Cooks");
     const auto send = [&](MessageType type, const std::string& text) {

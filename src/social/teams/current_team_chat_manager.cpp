@@ -79,6 +79,14 @@ Document CurrentTeam_ChatManager::messagesOf(const std::string& team, const std:
                                    : found->second.document;
 }
 
+int64_t CurrentTeam_ChatManager::newestTime(const std::string& team, int64_t latest) const {
+    int64_t newest = 0;
+    if (team == previousTeamChatID)
+        for (const Place& place : places_)
+            if (place.time <= latest) newest = std::max(newest, place.time);
+    return newest;
+}
+
 Routine CurrentTeam_ChatManager::loadSenders(std::vector<std::string> ids) {
     co_await LoadTeamUsersFromFirebase::LoadUsersData(std::move(ids));
     readAgain();

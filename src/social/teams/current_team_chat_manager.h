@@ -31,6 +31,8 @@ public:
     std::vector<DocumentPath> senders() const;  // the documents of all who have written
     /// Returns the document with a player's messages as it was last received, or one without a path.
     Document messagesOf(const std::string& team, const std::string& player) const;
+    /// Returns the time of the last message until then, or 0 if there is none or the chat isn't loaded.
+    int64_t newestTime(const std::string& team, int64_t latest) const;
     /// Returns the messages as the list shows them: the founding notice, the others by time, and the requests to join.
     /// A chat may be long, so its list asks only for the last ones that it can show.
     std::vector<ChatMessage> GetChatMessageData(

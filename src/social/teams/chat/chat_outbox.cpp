@@ -16,6 +16,7 @@
 #include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/teams/chat/life_request_pause.h"
+#include "social/teams/current_team_chat_manager.h"
 #include "social/teams/team_chat_operations.h"
 
 namespace vantorel {
@@ -63,11 +64,25 @@ int equalsIn(const std::vector<ChatMessage>& messages, const UnsentMessage& unse
     }));
 }
 
+/// The store gives a new message a later time than those before it, perhaps of a clock that is ahead. One that has such
+/// a time already keeps it. Earlier versions may have stored times that are hours ahead, which don't count.
+int64_t timeAfter(const std::vector<ChatMessage>& shown, const MessageTypesClass& message) {
+    const int64_t latest = message.Messagetime + AllowedSecondsAhead;
+    int64_t newest = state<CurrentTeam_ChatManager>().newestTime(message.TeamID, latest);
+    for (const ChatMessage& each : shown)
+        if (each->Messagetime <= latest) newest = std::max(newest, each->Messagetime);
+    return std::max(message.Messagetime, newest + 1);
+}
+
 /// Notes how to recognise the message in the store. `shown` is what its chat has so far.
 void compare(UnsentMessage& unsent, const std::vector<ChatMessage>& shown) {
     unsent.since = unsent.message.Messagetime - 60;  // the clocks of players and servers differ a little
     for (const ChatMessage& message : shown) unsent.since = std::min(unsent.since, message->Messagetime);
-    if (keepsTime(unsent)) unsent.since = unsent.message.Messagetime;
+    if (keepsTime(unsent)) {
+        // The pause after a request for lives begins at its time.
+        if (!isLifeRequest(unsent)) unsent.message.Messagetime = timeAfter(shown, unsent.message);
+        unsent.since = unsent.message.Messagetime;
+    }
     unsent.equals = equalsIn(shown, unsent);
 }
 
@@ -200,8 +215,9 @@ Routine ChatOutbox::settle(const Mortal& /*host*/, ChatMessage message, UnsentMe
 }
 
 void ChatOutbox::renew(const ChatMessage& message, UnsentMessage& unsent, const std::vector<ChatMessage>& stored) {
-    message->Messagetime = unsent.message.Messagetime = UserManager::unixNow();
+    unsent.message.Messagetime = UserManager::unixNow();
     compare(unsent, stored);
+    message->Messagetime = unsent.message.Messagetime;
     for (Entry& entry : entries_)
         if (entry.shown == message) entry.unsent = unsent;
     store();

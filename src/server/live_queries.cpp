@@ -49,7 +49,16 @@ constexpr Pace BytesOfChats{270'000, 5s, 700ms};
 constexpr size_t CostInEarlierGames = 4;
 constexpr std::chrono::seconds LongestOwnDebt(15);  // a player's own message needn't wait for a pause that is shorter
 constexpr double ShortRun = .1;                     // seconds; it costs too little to matter who pays
+constexpr size_t BytesOfListener = 500;
+constexpr size_t BytesOfQuery = 1500;
+constexpr size_t CopiesOfText = 3;
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
+
+size_t bytesOf(const KnownResult& known) {
+    size_t bytes = sizeof known;
+    for (const KnownResult::Entry& entry : known.documents) bytes += sizeof entry + entry.id.size();
+    return bytes;
+}
 
 }  // namespace
 
@@ -64,6 +73,7 @@ struct LiveQueries::Listener {
     int parts;                   // of a chat that the game has asked for, or 0 for all
     bool mayAskForMore = false;  // it has got the last part
     int documents = 0;           // that count against the client
+    size_t bytes = 0;            // likewise
     bool isRefused = false;
     bool isBehind = false;  // it gets the result when the client has read what it has, or after a pause
     Time busyUntil = {};    // see chargeTo()
@@ -80,14 +90,19 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
 
     const Query query;
     const std::string text;
+    const size_t bytes = BytesOfQuery + CopiesOfText * text.size();
     const std::string watched = query.id.empty() ? query.collection.text() : (query.collection / query.id).text();
     // By the name of the sender, because a stranger may have thousands.
     std::map<std::pair<std::string_view, const Listener*>, std::weak_ptr<Listener>> listeners;
     decltype(listeners) readers;  // those who have found documents; strangers may listen to a chat, too
     /// Asks the one who was drawn to pay, and then one reader of each sender, until the function returns true.
     void findPayer(const std::function<bool(const Listener&)>&) const;
-    std::map<std::shared_ptr<const KnownResult>, int> known;  // by how many listeners
-    std::vector<std::weak_ptr<Listener>> newListeners;        // which wait for their first snapshot, or were behind
+    struct Known {
+        int listeners = 0;
+        size_t bytes = 0;
+    };
+    std::map<std::shared_ptr<const KnownResult>, Known> known;
+    std::vector<std::weak_ptr<Listener>> newListeners;  // which wait for their first snapshot, or were behind
     // A run counts against one of the listeners, drawn at random, or another one if that one is busy. So a leaderboard
     // costs each player little, and a query that nobody else has costs its player everything.
     std::weak_ptr<Listener> payer;
@@ -130,6 +145,7 @@ LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, i
       due_({.ofAddress = std::max(1, mostRuns / 8)}, [](const auto& live) { return live.expired(); }),
       mostRuns_(mostRuns),
       mostDocuments_(limits.listenedDocuments),
+      mostBytes_(size_t(limits.listenedBytes)),
       poller_([this] { pollStore(); }) {}
 
 LiveQueries::~LiveQueries() {
@@ -242,11 +258,13 @@ std::shared_ptr<void> LiveQueries::listen(const std::shared_ptr<LiveQuery>& prep
     const auto [entry, isNew] = queries_.try_emplace(prepared->text, prepared);
     const std::shared_ptr<LiveQuery>& live = entry->second;
     if (isNew) watching_[live->watched].insert(live.get());
+    bytes_ += BytesOfListener + (isNew ? live->bytes : 0);
     const bool isInParts = form.inParts && newestOf(live->query.collection);
     const int parts = !isInParts ? 0 : form.known ? partsIn(*form.known) : 1;
     const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id, nullptr,
                                                      form.inParts, parts);
     live->listeners[{listener->senderName, listener.get()}] = listener;
+    held_[listener->connection.get()].bytes += BytesOfListener + live->bytes;
     // A query may wait long for its first run.
     if (!remember(*listener, form.known)) remember(*listener, nullptr);
     update(listener);
@@ -288,8 +306,13 @@ void LiveQueries::update(const std::shared_ptr<Listener>& listener) {
 void LiveQueries::remove(Listener& listener) {
     remember(listener, nullptr);
     LiveQuery& live = *listener.live;
+    bytes_ -= BytesOfListener;
+    const auto held = held_.find(listener.connection.get());
+    held->second.bytes -= BytesOfListener + live.bytes;
+    if (held->second.bytes == 0) held_.erase(held);
     live.listeners.erase({listener.senderName, &listener});
     if (!live.listeners.empty()) return;
+    bytes_ -= live.bytes;
     const auto watching = watching_.find(live.watched);
     watching->second.erase(&live);
     if (watching->second.empty()) watching_.erase(watching);
@@ -495,23 +518,46 @@ void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> deli
 /// Others may know the same result. But if the client was the only one, it would take this much memory. Returns false
 /// when the client's live queries know too many documents together.
 bool LiveQueries::remember(Listener& listener, std::shared_ptr<const KnownResult> known) {
-    const int documents = known ? int(known->documents.size()) : 0;
-    const auto all = documents_.try_emplace(listener.connection.get(), 0).first;
-    all->second += documents - std::exchange(listener.documents, documents);
     LiveQuery& live = *listener.live;
     const std::pair<std::string_view, const Listener*> place(listener.senderName, &listener);
-    if (documents == 0 || known->isClaimed)
+    if (!known || known->documents.empty() || known->isClaimed)
         live.readers.erase(place);
     else if (const auto reader = live.listeners.find(place); reader != live.listeners.end())
         live.readers.insert(*reader);
-    auto& results = live.known;
-    if (known) results[known]++;
-    if (const auto before = results.find(std::exchange(listener.known, std::move(known)));
-        before != results.end() && --before->second == 0)
-        results.erase(before);
-    const bool isAllowed = all->second <= mostDocuments_;
-    if (all->second == 0) documents_.erase(all);
-    return isAllowed;
+
+    int documents = 0;
+    size_t bytes = 0;
+    if (known) {
+        LiveQuery::Known& entry = live.known[known];
+        if (entry.listeners++ == 0) bytes_ += entry.bytes = bytesOf(*known);
+        documents = int(known->documents.size());
+        bytes = entry.bytes;
+    }
+    if (const auto before = live.known.find(std::exchange(listener.known, std::move(known)));
+        before != live.known.end() && --before->second.listeners == 0) {
+        bytes_ -= before->second.bytes;
+        live.known.erase(before);
+    }
+    Held& held = held_[listener.connection.get()];
+    held.documents += documents - std::exchange(listener.documents, documents);
+    held.bytes += bytes - std::exchange(listener.bytes, bytes);
+    if (bytes_ > mostBytes_) makeRoom();
+    return held.documents <= mostDocuments_;
+}
+
+/// Many addresses together can have more live queries than the server has memory for.
+void LiveQueries::makeRoom() {
+    if (std::exchange(makesRoom_, true)) return;
+    network_.post([this] {
+        makesRoom_ = false;
+        const auto bytesOf = [this](const Connection& connection) {
+            const auto held = held_.find(&connection);
+            return held == held_.end() ? 0 : held->second.bytes;
+        };
+        if (bytes_ <= mostBytes_) return;
+        network_.disconnectLargest(bytesOf, "the live queries take too much memory, and most of it for this one");
+        if (bytes_ > mostBytes_) makeRoom();
+    });
 }
 
 void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {

@@ -79,6 +79,7 @@ private:
     void finish(const Queue::Turn&, std::shared_ptr<Delivery>);
     void deliver(std::shared_ptr<Delivery>);
     bool remember(Listener&, std::shared_ptr<const KnownResult>);
+    void makeRoom();
     KnownTexts::Payer payerWithRoom(const LiveQuery&);
     void remove(Listener&);
 
@@ -92,7 +93,14 @@ private:
     std::vector<std::weak_ptr<LiveQuery>> changed_;  // that aren't in the queue yet
     Queue due_;
     const int mostRuns_, mostDocuments_;
-    std::unordered_map<const Connection*, int> documents_;  // that the live queries of each client have found
+    const size_t mostBytes_;
+    struct Held {
+        int documents = 0;  // that the client's live queries have found
+        size_t bytes = 0;   // that they would take if it were the only client
+    };
+    std::unordered_map<const Connection*, Held> held_;
+    size_t bytes_ = 0;  // that all live queries take, without the texts in known_
+    bool makesRoom_ = false;
     int runs_ = 0;
     bool goesOn_ = false;  // startRuns() does, after other messages
     std::minstd_rand random_;

@@ -3,6 +3,8 @@
 #include <sys/resource.h>
 
 #include <cstdio>
+#include <cstdlib>
+#include <new>
 #include <optional>
 #include <utility>
 
@@ -31,10 +33,17 @@ void returnMemory() {
     mallopt(M_TRIM_THRESHOLD, 16 << 20);  // the next message needs it again
 }
 
+/// Requests that can't get memory would leave others waiting for ever. A new process serves all players again.
+[[noreturn]] void endWithoutMemory() {
+    std::fputs("vantorel-server: the memory is used up\n", stderr);
+    std::_Exit(1);
+}
+
 void serve(const std::string& settingsFile) {
     const ServerSettings settings = readServerSettings(settingsFile);
     allowManyFiles();
     returnMemory();
+    std::set_new_handler(endWithoutMemory);
     engine::addTimesToLog();
     Server server(settings, openServerStore({settings.database, settings.workers, settings.documents}),
                   makeAccountCheck(settings.signIn));

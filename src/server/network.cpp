@@ -189,6 +189,7 @@ struct NetworkState {
         if (bytes > size_t(limits.waitingBytes)) asio::post(context, [this] { makeRoom(); });
     }
     void makeRoom();
+    void disconnectLargest(const std::function<size_t(const AnyPeer&)>& bytesOf, const std::string& reason);
     AnyPeer* leastNeededAt(const std::string& address) const;
     void remove(AnyPeer& peer) {
         peers.erase(&peer);
@@ -559,15 +560,18 @@ void NetworkState::release(const Outgoing& message) {
     bytes -= message.rest->size();
 }
 
-/// Disconnects the client with the most bytes, of the address or account with the most. One attacker may have many
-/// connections, and an honest player on a slow link takes a few megabytes too.
 void NetworkState::makeRoom() {
-    if (bytes <= size_t(limits.waitingBytes) || peers.empty()) return;
+    if (bytes > size_t(limits.waitingBytes))
+        disconnectLargest(&AnyPeer::bytes, "too much is waiting for slow clients, and most of it for this one");
+}
+
+void NetworkState::disconnectLargest(const std::function<size_t(const AnyPeer&)>& bytesOf, const std::string& reason) {
+    if (peers.empty()) return;
     std::unordered_map<std::string, size_t> ofPayer;
-    for (const AnyPeer* peer : peers) ofPayer[peer->payer()] += peer->bytes();
+    for (const AnyPeer* peer : peers) ofPayer[peer->payer()] += bytesOf(*peer);
     AnyPeer* const largest = *std::ranges::max_element(
-        peers, {}, [&](const AnyPeer* peer) { return std::pair(ofPayer[peer->payer()], peer->bytes()); });
-    largest->disconnect("too much is waiting for slow clients, and most of it for this one");
+        peers, {}, [&](const AnyPeer* peer) { return std::pair(ofPayer[peer->payer()], bytesOf(*peer)); });
+    if (bytesOf(*largest) > 0) largest->disconnect(reason);
 }
 
 /// Chooses who goes when an address has too many connections: a guest before a player with an account, and whoever has
@@ -605,14 +609,16 @@ void NetworkState::acceptNext() {
                 if (!cancelled) acceptNext();
             });
         }
-        start(std::move(socket));
-        // Until the next turn, busy clients may keep the thread. So it takes others who wait along.
-        for (int i = 0; i < AcceptedAtOnce; i++) {
-            error_code nobodyWaits;
-            Transport::Tcp::socket_type next = acceptor.accept(nobodyWaits);
-            if (nobodyWaits) break;
-            start(std::move(next));
-        }
+        guard("a new connection", [&] {
+            start(std::move(socket));
+            // Until the next turn, busy clients may keep the thread. So it takes others who wait along.
+            for (int i = 0; i < AcceptedAtOnce; i++) {
+                error_code nobodyWaits;
+                Transport::Tcp::socket_type next = acceptor.accept(nobodyWaits);
+                if (nobodyWaits) break;
+                start(std::move(next));
+            }
+        });
         acceptNext();
     });
 }
@@ -727,6 +733,10 @@ std::string Network::busiestAddress() {
     const auto [address, seconds] = state_->workers.takeBusiest();
     if (seconds < 1) return "";
     return address + " took " + std::to_string(int64_t(seconds)) + " s of the workers' time";
+}
+
+void Network::disconnectLargest(const std::function<size_t(const Connection&)>& bytes, const std::string& reason) {
+    state_->disconnectLargest(bytes, reason);
 }
 
 void Network::post(std::function<void()> call) { asio::post(state_->context, std::move(call)); }

@@ -20,6 +20,7 @@ struct ClientLimits {
     float secondsWithoutAnswer = 60;  // to a ping
     int listeners = 200;
     int listenedDocuments = 5'000;  // that these find together
+    int listenedBytes = 512 << 20;  // what the live queries of all clients take, without what they remember
     float requestsPerSecond = 20;
     int requestBurst = 500;
     // For each address, except loopback.
@@ -33,8 +34,9 @@ struct ClientLimits {
     int friendRequestsPerDay = 10;   // from each player to each other one, or to a team
     int strangersAskedPerDay = 200;  // by each player
     RECORD(ClientLimits, messageBytes, unsentBytes, waitingBytes, knownBytes, secondsToIdentify, secondsWithoutAnswer,
-           listeners, listenedDocuments, requestsPerSecond, requestBurst, connectionsPerAddress, connectionsPerMinute,
-           newDevicesPerHour, saveIdsPerHour, changesPerSecond, changeBurst, friendRequestsPerDay, strangersAskedPerDay)
+           listeners, listenedDocuments, listenedBytes, requestsPerSecond, requestBurst, connectionsPerAddress,
+           connectionsPerMinute, newDevicesPerHour, saveIdsPerHour, changesPerSecond, changeBurst, friendRequestsPerDay,
+           strangersAskedPerDay)
 };
 
 struct ServerSettings {

@@ -422,9 +422,10 @@ TEST_F(TeamTest, ATeamThatIsNotAmongTheBestIsFetchedAndShownAsItIsNow) {
     ann.use();
     GameDelegates::onUpdateLeaderBoardTeams().listen(lastingHost(), [&] { updates++; });
     for (const bool isFetched : {false, true}) {
+        for (int i = 0; i < 600; i++)  // playmates can send invitations to more teams than a server finds at once
+            EXPECT_EQ(TeamManager::findOrFetch("gone" + std::to_string(i)), nullptr);
         const Team small = TeamManager::findOrFetch("small");
         EXPECT_EQ(small ? small->TeamName : "", isFetched ? "Small" : "");
-        EXPECT_EQ(TeamManager::findOrFetch("gone"), nullptr);
         steps(.3);
         EXPECT_EQ(updates, 1) << "so that the row is shown again";
     }

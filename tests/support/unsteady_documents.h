@@ -7,6 +7,7 @@
 #include "engine/base/thread_pool.h"
 #include "engine/scene/game.h"
 #include "records/documents/documents.h"
+#include "records/documents/stored_documents.h"
 #include "support/commit_log.h"
 
 class UnsteadyDocuments : public vantorel::Documents {
@@ -29,6 +30,8 @@ public:
 
     void sendGet(const std::vector<vantorel::DocumentPath>& paths, FoundAll found) override {
         reads++;
+        if (paths.size() > size_t(vantorel::StoreLimits().found))
+            return later([found] { return found({vantorel::Reply::Error::Failed, "a server refuses it"}, {}), true; });
         send(
             false, [this, paths, found] { steady_->get(*this, paths, found); },
             [found](const vantorel::Reply& error) { found(error, {}); });

@@ -1,5 +1,6 @@
 #include "social/data/team_manager.h"
 
+#include <algorithm>
 #include <set>
 #include <utility>
 
@@ -29,8 +30,13 @@ struct MissingTeams {
 };
 
 Routine fetchMissing() {
-    co_await nextFrame();  // all rows of a list ask in the same frame
-    const auto paths = std::exchange(state<MissingTeams>().next, {});
+    constexpr size_t MostTeams = 500;  // a server refuses more
+    co_await nextFrame();              // all rows of a list ask in the same frame
+    auto& next = state<MissingTeams>().next;
+    const auto end = next.begin() + ptrdiff_t(std::min(next.size(), MostTeams));
+    const std::vector<DocumentPath> paths(next.begin(), end);
+    next.erase(next.begin(), end);
+    if (!next.empty()) run(lastingHost(), fetchMissing);
     documents()->get(lastingHost(), paths, [paths](const Reply& reply, const std::vector<Document>& found) {
         DebugClass::debug(RequestType::Read, "GetTeamsOfRows");
         auto& asked = state<MissingTeams>().asked;

@@ -1,6 +1,8 @@
 #include "accounts/identity/save_ids.h"
 #include "core/game_delegates.h"
+#include "core/game_utilities.h"
 #include "core/online/internet.h"
+#include "core/service.h"
 #include "core/session/player_state.h"
 #include "engine/input/input.h"
 #include "engine/input/text_input.h"
@@ -1126,6 +1128,29 @@ TEST_F(TeamTest, WordsInAChatThatIsAheadOfTheClockAreRecognisedAfterAKill) {
     steps(1);
     ann.use();
     EXPECT_EQ(killAfter({shown().back()}), std::vector<std::string>{"5"});
+}
+
+TEST_F(TeamTest, WordsOfADeviceWhoseClockIsBehindAreRecognisedAfterAKill) {
+    struct RightTime : TimeSource {
+        Date Now() const override { return game().clock.utc + Span::seconds(100); }
+    };
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    SocialDevice tablet(*this, "Ann");
+    bob.use();
+    EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(message(bob, MessageType::ChatType, "hi"))));
+    chatOf(ann);
+    game().clock.utc = game().clock.utc - Span::seconds(100);
+    provide<TimeSource>(std::make_unique<RightTime>());
+    ann.connection->offline = true;
+    playerState<ChatOutbox>().send({cooks, false, message(ann, MessageType::ChatType, "ho")}, {});
+    const ChatMessage sent = state<CurrentTeam_ChatManager>().GetChatMessageData().back();
+    tablet.use();
+    EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(*sent)));  // the store has it, but no answer has arrived
+    ann.restart();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    const std::vector<std::string> chat = chatOf(ann);
+    EXPECT_EQ(std::vector(chat.end() - 2, chat.end()), (std::vector<std::string>{"hi", "ho"}));
 }
 
 TEST_F(TeamTest, WhatWasWrittenDuringAnOutageIsSentAfterIt) {

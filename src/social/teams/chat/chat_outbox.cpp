@@ -65,9 +65,10 @@ int equalsIn(const std::vector<ChatMessage>& messages, const UnsentMessage& unse
 }
 
 /// The store gives a new message a later time than those before it, perhaps of a clock that is ahead. One that has such
-/// a time already keeps it. Earlier versions may have stored times that are hours ahead, which don't count.
+/// a time already keeps it. Earlier versions may have stored times that are hours ahead, which don't count. The
+/// device's clock may be minutes behind.
 int64_t timeAfter(const std::vector<ChatMessage>& shown, const MessageTypesClass& message) {
-    const int64_t latest = message.Messagetime + AllowedSecondsAhead;
+    const int64_t latest = GameUtilities::Now().unixSeconds() + AllowedSecondsAhead;
     int64_t newest = state<CurrentTeam_ChatManager>().newestTime(message.TeamID, latest);
     for (const ChatMessage& each : shown)
         if (each->Messagetime <= latest) newest = std::max(newest, each->Messagetime);

@@ -74,6 +74,25 @@ TEST_F(OperatorTest, WhoStartsDuringAMigrationKeepsTheOwnSaveId) {
     }
 }
 
+/// With many players to move, it takes minutes from reading the counter until drawing their ids.
+TEST_F(OperatorTest, AMigrationEndsAlthoughPlayersStartAllTheTime) {
+    ASSERT_TRUE(answer(client->set(Paths::GetOldLBUser("ann@x.com"), {{"DisplayName", "Ann"}})));
+    UnsteadyDocuments busy(operatorOf(store));
+    busy.delay = .2;
+    FirebaseTeamChatAdmin operators(busy);
+    const Answer<int> migration = operators.migrate();
+    int started = 0;
+    while (started < 20 && !migration.given()) {
+        if (busy.reads > started)  // before each reading
+            ASSERT_TRUE(answer(client->set(saveIdCounter(), {{SaveIdCounterField, ++started}})));
+        game.step(1. / 60);
+    }
+    EXPECT_LT(started, 20);
+    EXPECT_EQ(answer(migration), 2);
+    EXPECT_TRUE(has(saveMappings() / std::to_string(started + 1)));
+    EXPECT_EQ(read(saveIdCounter())[SaveIdCounterField], started + 1);
+}
+
 TEST_F(OperatorTest, OnlyPlayersWhomNobodyHoldsAreDeleted) {
     const DocumentPath playmates = FriendDocuments::UserGameFriendDataBase() / "3";
     const UserGameFriendsData listed{{}, {{"1", "chat1"}, {"2", "chat2"}, {"9", "chat9"}}}, left{{}, {{"2", "chat2"}}};

@@ -242,16 +242,22 @@ Answer<int> FirebaseTeamChatAdmin::migrate(const std::string& onlySaveId) {
         source.counter = std::move(counter);
         Batch batch = migratePlayers(source);
         if (!batch.writes.empty() && batch.writes.front().document == saveIdCounter()) {
-            bool isFree = false;  // new players may have drawn the same ids meanwhile
+            const int64_t last = batch.writes.front().fields.at(SaveIdCounterField).data.asInt();
+            const int64_t needed = last - lastSaveId(source.counter);
+            Document now;  // new players may have drawn the same ids meanwhile
             const Reply drawn = co_await store_.transact({saveIdCounter()}, [&](const std::vector<Document>& found) {
-                isFree = found[0].fields == source.counter.fields;
-                return isFree ? Batch().set(saveIdCounter(), batch.writes.front().fields) : Batch();
+                now = found[0];
+                return Batch().set(saveIdCounter(), {{SaveIdCounterField, lastSaveId(now) + needed}});
             });
-            if (!drawn || !isFree) {
-                done.give(drawn ? co_await migrate(onlySaveId) : -1);
+            if (!drawn) {
+                done.give(-1);
                 co_return;
             }
-            batch.writes.erase(batch.writes.begin());
+            if (now.fields != source.counter.fields) {
+                source.counter = now;
+                batch = migratePlayers(source);
+            }
+            std::erase_if(batch.writes, [](const Batch::Write& write) { return write.document == saveIdCounter(); });
         }
         co_await commit(store_, std::move(batch), done);
     });

@@ -49,8 +49,9 @@ constexpr Pace BytesOfChats{270'000, 5s, 700ms};
 constexpr size_t CostInEarlierGames = 4;
 constexpr std::chrono::seconds LongestOwnDebt(15);  // a player's own message needn't wait for a pause that is shorter
 constexpr double ShortRun = .1;                     // seconds; it costs too little to matter who pays
+// What a live query takes in memory, as measured.
 constexpr size_t BytesOfListener = 500;
-constexpr size_t BytesOfQuery = 1500;
+constexpr size_t BytesOfQuery = 1500;  // once for all its listeners, with three copies of its text
 constexpr size_t CopiesOfText = 3;
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 

@@ -53,6 +53,7 @@ constexpr double ShortRun = .1;                     // seconds; it costs too lit
 constexpr size_t BytesOfListener = 500;
 constexpr size_t BytesOfQuery = 1500;  // once for all its listeners, with three copies of its text
 constexpr size_t CopiesOfText = 3;
+constexpr size_t BytesOfDevotedPlayer = 3 << 20;  // with fifty playmates and ten devices
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 
 size_t bytesOf(const KnownResult& known) {
@@ -546,18 +547,22 @@ bool LiveQueries::remember(Listener& listener, std::shared_ptr<const KnownResult
     return held.documents <= mostDocuments_;
 }
 
-/// Many addresses together can have more live queries than the server has memory for.
+/// Many addresses together can have more live queries than the server has memory for. But players with many playmates
+/// would only connect again.
 void LiveQueries::makeRoom() {
     if (std::exchange(makesRoom_, true)) return;
     network_.post([this] {
-        makesRoom_ = false;
         const auto bytesOf = [this](const Connection& connection) {
             const auto held = held_.find(&connection);
             return held == held_.end() ? 0 : held->second.bytes;
         };
-        if (bytes_ <= mostBytes_) return;
-        network_.disconnectLargest(bytesOf, "the live queries take too much memory, and most of it for this one");
-        if (bytes_ > mostBytes_) makeRoom();
+        const bool isDone =
+            bytes_ <= mostBytes_ ||
+            !network_.disconnectLargest(bytesOf, BytesOfDevotedPlayer, "its live queries take too much memory");
+        network_.after(isDone ? 1000ms : 0ms, [this] {
+            makesRoom_ = false;
+            if (bytes_ > mostBytes_) makeRoom();
+        });
     });
 }
 

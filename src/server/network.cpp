@@ -189,7 +189,8 @@ struct NetworkState {
         if (bytes > size_t(limits.waitingBytes)) asio::post(context, [this] { makeRoom(); });
     }
     void makeRoom();
-    void disconnectLargest(const std::function<size_t(const AnyPeer&)>& bytesOf, const std::string& reason);
+    bool disconnectLargest(const std::function<size_t(const AnyPeer&)>& bytesOf, size_t needed,
+                           const std::string& reason);
     AnyPeer* leastNeededAt(const std::string& address) const;
     void remove(AnyPeer& peer) {
         peers.erase(&peer);
@@ -562,16 +563,23 @@ void NetworkState::release(const Outgoing& message) {
 
 void NetworkState::makeRoom() {
     if (bytes > size_t(limits.waitingBytes))
-        disconnectLargest(&AnyPeer::bytes, "too much is waiting for slow clients, and most of it for this one");
+        disconnectLargest(&AnyPeer::bytes, 0, "too much is waiting for slow clients, and most of it for this one");
 }
 
-void NetworkState::disconnectLargest(const std::function<size_t(const AnyPeer&)>& bytesOf, const std::string& reason) {
-    if (peers.empty()) return;
+bool NetworkState::disconnectLargest(const std::function<size_t(const AnyPeer&)>& bytesOf, size_t needed,
+                                     const std::string& reason) {
+    if (peers.empty()) return false;
     std::unordered_map<std::string, size_t> ofPayer;
-    for (const AnyPeer* peer : peers) ofPayer[peer->payer()] += bytesOf(*peer);
-    AnyPeer* const largest = *std::ranges::max_element(
-        peers, {}, [&](const AnyPeer* peer) { return std::pair(ofPayer[peer->payer()], bytesOf(*peer)); });
-    if (bytesOf(*largest) > 0) largest->disconnect(reason);
+    for (const AnyPeer* peer : peers)
+        if (!peer->payer().empty()) ofPayer[peer->payer()] += bytesOf(*peer);
+    const auto payersAndOwn = [&](const AnyPeer* peer) {
+        const size_t own = bytesOf(*peer);
+        return std::pair(peer->payer().empty() ? own : ofPayer[peer->payer()], own);
+    };
+    AnyPeer* const largest = *std::ranges::max_element(peers, {}, payersAndOwn);
+    if (payersAndOwn(largest).first <= needed) return false;
+    largest->disconnect(reason);
+    return true;
 }
 
 /// Chooses who goes when an address has too many connections: a guest before a player with an account, and whoever has
@@ -735,8 +743,9 @@ std::string Network::busiestAddress() {
     return address + " took " + std::to_string(int64_t(seconds)) + " s of the workers' time";
 }
 
-void Network::disconnectLargest(const std::function<size_t(const Connection&)>& bytes, const std::string& reason) {
-    state_->disconnectLargest(bytes, reason);
+bool Network::disconnectLargest(const std::function<size_t(const Connection&)>& bytes, size_t needed,
+                                const std::string& reason) {
+    return state_->disconnectLargest(bytes, needed, reason);
 }
 
 void Network::post(std::function<void()> call) { asio::post(state_->context, std::move(call)); }

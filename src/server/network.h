@@ -85,9 +85,11 @@ public:
     /// Describes the address whose requests and live queries have taken the most time since the last call, such as
     /// "203.0.113.7 took 41 s of the workers' time". Returns an empty text if it was less than a second.
     std::string busiestAddress();
-    /// Disconnects the client with the most bytes, of the address or account with the most. One attacker may have many
-    /// connections, and an honest player takes some, too. Only the network thread may call it.
-    void disconnectLargest(const std::function<size_t(const Connection&)>& bytes, const std::string& reason);
+    /// Disconnects the client with the most bytes, of the address or account with the most, if that has more than one
+    /// needs. One attacker may have many connections, and an honest player takes some, too. Only the network thread may
+    /// call it. Returns false when nobody has more.
+    bool disconnectLargest(const std::function<size_t(const Connection&)>& bytes, size_t needed,
+                           const std::string& reason);
     // These call back on the network thread. Any thread may call post().
     void post(std::function<void()>);
     void after(std::chrono::milliseconds, std::function<void()>);

@@ -1094,6 +1094,23 @@ TEST_P(SocialAccess, ALeaderWhoIsAloneDeletesTheTeam) {
     EXPECT_EQ(commit(*store, deletes).error, Error::None);
 }
 
+TEST_P(SocialAccess, MembersOfATeamThatAnOperatorDeletesCanFoundAnother) {
+    const DocumentPath chatRoot = Paths::GetLBTeamChatHistoryRoot("team");
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch()
+                                                         .set(chatRoot, {{"NewestMessage", 8}})
+                                                         .update(user("gus"), {{"TeamID", "team"}})  // only the record
+                                                         .update(user("sam"), {{"TeamID", "open"}})));
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().remove(team()).update(user("max"), {{"TeamID", "open"}})));
+    EXPECT_FALSE(isStored(chatRoot));
+    for (const char* id : {"lea", "cole", "mia", "gus"}) EXPECT_EQ(stored(user(id))["TeamID"], "") << id;
+    for (const char* id : {"max", "sam"}) EXPECT_EQ(stored(user(id))["TeamID"], "open") << id;
+    EXPECT_EQ(stored(user("mia"))["ReachLevel"], 20);
+    actAs("mia");
+    EXPECT_TRUE(commit(*store, Batch()
+                                   .set(team("9"), members("mia", 20, {{"TeamID", "9"}, {"Leader", "mia"}}))
+                                   .update(user("mia"), {{"TeamID", "9"}})));
+}
+
 /// Old games delete only the mapping and the record, and a sign-in only unbinds the device from its guest's save.
 TEST_P(SocialAccess, AllOfAPlayerGoesWhenNobodyHoldsTheSaveAnyMore) {
     const DocumentPath mapping = saveMappings() / "mia", save = saveDocuments("mia") / "GlobalData";

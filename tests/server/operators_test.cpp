@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <filesystem>
 
+#include "records/documents/document_paths.h"
 #include "server/database.h"
 #include "server/server_store.h"
 #include "support/postgres.h"
@@ -59,4 +60,23 @@ TEST(OperatorPrograms, ChangeAServersDocumentsWithTheirOwnRights) {
     EXPECT_NE(run("tools/community 'postgresql://stranger@/postgres?host=" + postgres.folder().string() + "' letters")
                   .find("\"stranger\" does not exist"),
               std::string::npos);
+}
+
+/// The database has no room for the locks of all their members at once.
+TEST(OperatorPrograms, FreeThePlayersOfAllTeams) {
+    using Paths = FirebaseDocumentPaths;
+    const Postgres postgres;
+    openServerStore({.database = postgres.connection});
+    Database database(postgres.connection);
+    database.runScript("INSERT INTO documents SELECT " + sqlText(Paths::GetLBTeamPath().text()) +
+                       ", team, 1, '{}', '{}' FROM generate_series(1, 500) AS teams (team);"
+                       "INSERT INTO documents SELECT " +
+                       sqlText(Paths::GetLBDataPath().text()) +
+                       ", player, 1, jsonb_build_object('TeamID', team), json_build_object('TeamID', team)"
+                       " FROM generate_series(1, 15000) AS players (player),"
+                       " LATERAL (SELECT (player % 500 + 1)::text AS team) AS teams");
+    const std::string wipe =
+        "tools/community 'postgresql://vantorel@/postgres?host=" + postgres.folder().string() + "' wipe teams";
+    EXPECT_NE(run("echo yes | " + wipe).find("500 documents changed"), std::string::npos);
+    EXPECT_EQ(database.run({"SELECT FROM documents WHERE keys->>'TeamID' = ''", {}}).size(), 15'000);
 }

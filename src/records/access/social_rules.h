@@ -20,7 +20,8 @@
 //   off the list.
 // - A player enters a team by founding it, by joining a public one that has room, or when the leader accepts their
 //   request, which is gone then. They leave by themselves, or the leader or co-leader removes them. Nobody removes the
-//   leader. The last one who leaves ends the team, and its id is never used again.
+//   leader. The last one who leaves ends the team, and its id is never used again. An operator who deletes a team frees
+//   its members.
 // - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
 //   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels. The members stay in
 //   the same order.

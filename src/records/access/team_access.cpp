@@ -338,9 +338,31 @@ std::vector<Document> countScore(const DocumentCascade::Change& change, const Do
     return {counted};
 }
 
+/// Nobody could found or join another team whose record went on naming one that an operator has deleted.
+std::vector<Document> freeMembers(const DocumentCascade::Change& team, const DocumentLookup& committed,
+                                  StoredDocuments& stored) {
+    if (!team.isByOperator || team.after.exists()) return {};
+    const std::string& id = team.after.id();
+    const Query members = ofPlayers().equal("TeamID", id);
+    std::set<DocumentPath> records;
+    stored.scan(*indexFor(members), members, [&](const StoredDocument& record) {
+        records.insert(record->path);
+        return true;
+    });
+    stored.readTogether(records);
+    std::vector<Document> changed{{Paths::GetLBTeamChatHistoryRoot(id), {}}};
+    for (const DocumentPath& path : records) {
+        if (teamOf(committed, path.id()) != id) continue;  // the same commit moves the player
+        changed.push_back(committed(path));
+        changed.back().fields["TeamID"] = "";
+    }
+    return changed;
+}
+
 const PublicCollection teamsArePublic(Paths::GetLBTeamPath());
 const DocumentRule teams("FBLeaderBoardNew/LeaderBoard/LBTeam/*", mayChangeTeam, putRight);
 const DocumentCascade countedTeams(Paths::GetLBTeamPath(), countScore);
+const DocumentCascade deletedTeams(Paths::GetLBTeamPath(), freeMembers);
 
 Query ofTeams() { return Query(Paths::GetLBTeamPath()); }
 const DocumentIndex teamsIndexes[] = {

@@ -24,8 +24,11 @@ using Paths = FirebaseDocumentPaths;
 Routine commit(Documents& store, Batch batch, Answer<int> done) {
     constexpr size_t MostTogether = 500;
     const auto& writes = batch.writes;
-    for (size_t from = 0; from < writes.size(); from += MostTogether) {
-        const size_t to = std::min(from + MostTogether, writes.size());
+    for (size_t from = 0, to = 0; from < writes.size(); from = to) {
+        for (size_t documents = 0; to < writes.size() && documents < MostTogether; to++) {
+            const bool isTeam = writes[to].document.collection() == Paths::GetLBTeamPath();
+            documents += isTeam ? TeamDetail::MaxPlayersCountForTeam : 1;  // the store also frees the members
+        }
         if (!co_await store.commit({{writes.begin() + ptrdiff_t(from), writes.begin() + ptrdiff_t(to)}, {}})) {
             done.give(-1);
             co_return;

@@ -53,7 +53,13 @@ TEST(OperatorPrograms, ChangeAServersDocumentsWithTheirOwnRights) {
 
     const std::string community = "tools/community '" + uri + "' ";
     EXPECT_EQ(run(community + "write Android 'Thank you!\u202E' Coin 50"), "");
-    EXPECT_NE(run(community + "letters").find("Android, claimed by 0: Thank you!\\u202e\n"), std::string::npos);
+    const std::string letters = run(community + "letters"), letter = letters.substr(0, letters.find(' '));
+    EXPECT_EQ(letters, letter + " Android, claimed by 0: Thank you!\\u202e\n");
+    for (const std::string player : {"ann", "ben"})
+        EXPECT_EQ(run("echo '{\"" + letter + "\": true, \"older\": true}' | " + server + "--set " +
+                      FirebaseDocumentPaths::getInboxClaims(player).text()),
+                  "");
+    EXPECT_EQ(run(community + "letters"), letter + " Android, claimed by 2: Thank you!\\u202e\n");
     // A database whose servers are older than this program.
     Database(postgres.connection).runScript("ALTER TABLE documents DROP COLUMN creator");
     EXPECT_EQ(run(community + "write Android 'Welcome!' Coin 50"), "");

@@ -17,6 +17,7 @@
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
+#include "server/database.h"
 #include "server/operator_client.h"
 #include "social/operators/global_data_extractor.h"
 #include "social/operators/repairs.h"
@@ -49,6 +50,8 @@ database of a server: postgresql://OPERATOR@HOST/DATABASE. libpq finds the passw
   unsend ID             deletes a message
 )";
 
+bool isServer(const std::string& storeName) { return storeName.starts_with("postgresql://"); }
+
 template <class T>
 T await(const Answer<T>& answer) {
     std::optional<T> result;
@@ -77,11 +80,31 @@ int reportWrite(const Reply& reply) {
 
 // ---- the inbox
 
-int listLetters(Documents& store) {
+/// Returns how many players have claimed each message, without those whom earlier versions have listed in it. There may
+/// be a million, so a server's database counts them.
+std::map<std::string, int64_t> countClaims(Documents& store, const std::string& storeName) {
+    const CollectionPath players = FirebaseDocumentPaths::getInboxClaims("any").collection();
+    std::map<std::string, int64_t> claims;
+    if (isServer(storeName)) {
+        const Rows counted =
+            Database(storeName).run({"SELECT message, count(*) FROM documents, json_object_keys(body::json) AS message"
+                                     " WHERE collection = $1 GROUP BY message",
+                                     {players.text()}});
+        for (int row = 0; row < counted.size(); row++) claims.emplace(counted.text(row, 0), counted.number(row, 1));
+    } else {
+        for (const Document& player : await(store.find(Query(players))).value)
+            for (const auto& claim : player.fields.map()) claims[claim.first]++;
+    }
+    return claims;
+}
+
+int listLetters(Documents& store, const std::string& storeName) {
+    auto claims = countClaims(store, storeName);
     for (const Document& document : await(store.find(Query(FirebaseDocumentPaths::GetInboxCollection()))).value)
         if (const auto message = InboxMessage::read(document))
             print(message->id() + " " + message->sendTo.front() + ", claimed by " +
-                  std::to_string(message->claimedBy.size()) + ": " + message->messageText);
+                  std::to_string(int64_t(message->claimedBy.size()) + claims[message->id()]) + ": " +
+                  message->messageText);
     return 0;
 }
 
@@ -97,12 +120,12 @@ int writeLetter(Documents& store, const std::vector<std::string>& words) {
 }
 
 /// Returns -1 for any other command.
-int executeMail(Documents& store, const std::vector<std::string>& words) {
+int executeMail(Documents& store, const std::string& storeName, const std::vector<std::string>& words) {
     const std::string command = words.empty() ? "" : words[0];
     if (command == "write" && words.size() >= 3) return writeLetter(store, words);
     if (command == "unsend" && words.size() == 2) return reportWrite(await(DeleteMessage(store, words[1])));
     if (command == "rewrite" && words.size() == 3) return reportWrite(await(UpdateMessage(store, words[1], words[2])));
-    return command == "letters" ? listLetters(store) : -1;
+    return command == "letters" ? listLetters(store, storeName) : -1;
 }
 
 // ---- all players
@@ -164,7 +187,7 @@ int execute(FirebaseTeamChatAdmin& admin, const std::vector<std::string>& words)
 /// Returns null, and says why, when there is no such store.
 std::unique_ptr<Documents> openStore(const std::string& name) {
     try {
-        if (name.starts_with("postgresql://"))
+        if (isServer(name))
             return operatorOf(openServerStore({.database = name, .connections = 1, .isForOperator = true}));
         if (std::filesystem::exists(name)) return operatorOf(openDocumentStore(name));
         log("There is no " + name);
@@ -183,7 +206,7 @@ int main(int count, char** arguments) {
     const auto store = openStore(words[0]);
     if (!store) return 1;
     const std::vector<std::string> command(words.begin() + 1, words.end());
-    if (const int result = executeMail(*store, command); result >= 0) return result;
+    if (const int result = executeMail(*store, words[0], command); result >= 0) return result;
     if (const int result = executeForAll(*store, command); result >= 0) return result;
     FirebaseTeamChatAdmin admin(*store);
     return execute(admin, command);

@@ -4,6 +4,7 @@
 #include "engine/sprites/particles.h"
 #include "engine/ui/dropdown.h"
 #include "engine/ui/long_list.h"
+#include "engine/ui/replaced_buttons.h"
 #include "engine/ui/scroll_view.h"
 #include "engine/ui/slider.h"
 #include "engine/ui/text_field.h"
@@ -332,6 +333,46 @@ TEST_F(LongListTest, WhoHasJustComeUnderTheFingerIsNotTapped) {
     }
     tap(second);
     EXPECT_EQ(tapped, "Bob") << "others can't switch off a row by writing all the time";
+}
+
+TEST_F(LongListTest, AButtonThatReplacesAnotherIsNotTappedAtOnce) {
+    int adds = 0, rejections = 0;
+    list.pattern = &small;
+    list.show(std::vector<std::string>{"Ann"}, [](Object&, int) {});
+    Object& row = *list.rowOf(0);
+    row.add<ReplacedButtons>();
+    Object &add = addButton(row, "Add", {0, 0}, adds).object(),
+           &reject = addButton(row, "Reject", {40, 0}, rejections).object();
+    const Vec2 place{40, 200};
+    add.setActive(false);  // nobody has seen it
+    steps(.1);
+    tap(place);
+    EXPECT_EQ(rejections, 1) << "it has replaced nothing";
+    steps(1);
+
+    for (const double answer : {0., .5}) {  // seconds between the two buttons
+        reject.setActive(false);
+        steps(answer);
+        add.setActive(true);
+        adds = 0;
+        tap(place);
+        steps(.1);
+        tap(place);
+        EXPECT_EQ(adds, 0) << answer;
+        steps(.4);
+        tap(place);
+        EXPECT_EQ(adds, 1) << answer;
+        add.setActive(false);
+        steps(3);
+        reject.setActive(true);
+        steps(.1);
+        tap(place);
+        EXPECT_EQ(rejections, answer > 0 ? 3 : 2) << "the place was empty for long";
+        steps(1);
+    }
+    list.show(std::vector<std::string>{"Bob"}, [](Object&, int) {});
+    tap(place);
+    EXPECT_EQ(rejections, 3) << "the list still knows that another player has come";
 }
 
 TEST_F(LongListTest, RowsDifferInKindAndLength) {

@@ -229,7 +229,7 @@ Obstacle obstacle(TouchHandler& wanted, Vec2 point) {
         const Holds& locks = state<Input>().locks;
         return {locks.held()                 ? "input is locked by " + ownerOf(locks)
                 : followsTap(wanted, point)  ? "tapped too soon after another element"
-                : hasJustCome(wanted, point) ? "another row was there a moment ago"
+                : hasJustCome(wanted, point) ? "something else was there a moment ago"
                                              : ""};
     }
     if (targets.top) return {"covered by " + targets.top->path(), targets.top};

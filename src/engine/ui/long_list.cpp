@@ -5,14 +5,11 @@
 #include "engine/base/guard.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
+#include "engine/ui/replaced_buttons.h"
 
 namespace engine {
 
 DEFINE_COMPONENT(LongList)
-
-namespace {
-constexpr double ReactionTime = .3;  // real seconds before the finger is down
-}
 
 void LongList::show(int count, Fill fill) {
     fill_ = std::move(fill);

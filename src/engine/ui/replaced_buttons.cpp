@@ -1,0 +1,46 @@
+#include "engine/ui/replaced_buttons.h"
+
+#include <algorithm>
+
+#include "engine/scene/game.h"
+
+namespace engine {
+
+DEFINE_COMPONENT(ReplacedButtons)
+
+namespace {
+constexpr double LongestAnswer =
+    2;  // real seconds from a tap that hides a button until the server's answer shows another
+}
+
+bool ReplacedButtons::hasJustChanged(Vec2 position) const {
+    const double now = gameClock().realTime;
+    const auto wasSwitched = [&](bool on, double seconds) {
+        return std::ranges::any_of(places_, [&](const Place& place) {
+            if (!place.button || place.button->running() != on) return false;
+            const double since = place.isShown == on ? place.since : now;  // switched in this frame
+            return now - since < seconds &&
+                   place.button->touchArea().contains(place.button->object().world().inverse(position));
+        });
+    };
+    return (wasSwitched(true, ReactionTime) && wasSwitched(false, LongestAnswer)) ||
+           (outer() && outer()->hasJustChanged(position));
+}
+
+std::string ReplacedButtons::entryOf(const Object& part) const { return outer() ? outer()->entryOf(part) : ""; }
+
+/// Looks at the end of a frame, because whoever fills a row may switch a button on and off within one.
+void ReplacedButtons::onLateUpdate(float) {
+    if (places_.empty())
+        for (Object* child : object().children())
+            if (auto* button = child->get<Button>()) places_.push_back({button, button->running()});
+    for (Place& place : places_)
+        if (place.button && place.button->running() != place.isShown)
+            place = {place.button, !place.isShown, gameClock().realTime};
+}
+
+const MovingContent* ReplacedButtons::outer() const {
+    return object().parent() ? object().parent()->getInParents<MovingContent>() : nullptr;
+}
+
+}  // namespace engine

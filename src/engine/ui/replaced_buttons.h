@@ -1,0 +1,34 @@
+// Keeps a tap from a button that has just come to the place of another one.
+#pragma once
+#include <string>
+#include <vector>
+
+#include "engine/ui/button.h"
+
+namespace engine {
+
+/// Real seconds that a player needs to see what has changed. Nobody means to tap something that is newer.
+inline constexpr double ReactionTime = .3;
+
+/// Add it to the object whose buttons replace each other, such as "Reject" and "Add" in a player's row. The new one
+/// then ignores taps for the ReactionTime, also when another player or the server's answer has brought it.
+class ReplacedButtons : public Component, public MovingContent {
+    COMPONENT(ReplacedButtons)
+
+    bool hasJustChanged(Vec2 position) const override;
+    std::string entryOf(const Object& part) const override;  // that of the list around it
+
+    void onEnable() override { places_.clear(); }
+    void onLateUpdate(float) override;
+
+private:
+    struct Place {
+        Ref<Button> button;
+        bool isShown;
+        double since = -1e9;  // real time; long ago if it was so when this object appeared
+    };
+    const MovingContent* outer() const;
+    std::vector<Place> places_;
+};
+
+}  // namespace engine

@@ -134,6 +134,28 @@ TEST_F(Friends, AFriendWithoutARecordIsNoFriend) {
     }
 }
 
+TEST_F(Friends, AFriendWhoseRecordIsGoneCanBeRemoved) {
+    const DocumentPath record = FirebaseDocumentPaths::GetLBUserData(bob.id);
+    for (const Batch& hiding : {Batch().remove(record), Batch().set(record, {})}) {
+        const Data before = stored(record);
+        befriend();
+        write(hiding);
+        steps(1);
+        ann.use();
+        ASSERT_TRUE(AllUsers::Users().has(bob.id)) << "the list would no longer show him";
+        anns.ClearManagerData();  // as after a restart
+        AllUsers::Users().remove(bob.id);
+        friendsOf(ann);
+        steps(1);
+        EXPECT_TRUE(AllUsers::Users().has(bob.id));
+        EXPECT_TRUE(await(anns.RemoveFriend(bob.id)));
+        steps(1);
+        EXPECT_FALSE(AllUsers::Users().has(bob.id));
+        write(Batch().set(record, {before.map().begin(), before.map().end()}));
+        steps(1);
+    }
+}
+
 TEST_F(Friends, AFriendWhoWritesAllTheTimeCanBeRemoved) {
     const DocumentPath chat = FriendDocuments::UserGameFriendshipDataBase() / befriend();
     EXPECT_TRUE(succeedsWhileOthersWrite(ann, chat, [&] { return anns.RemoveFriend(bob.id); }));
@@ -412,7 +434,7 @@ TEST_F(Friends, WhoHasDeletedTheirDataWaitsForNoAnswer) {
     }
     friendsOf(bob);
     EXPECT_EQ(bobs.userGameFriendsData.gameFriendRequests.size(), 1u);
-    EXPECT_EQ(bobs.unreadMessages(), 0) << "no list shows this chat";
+    EXPECT_EQ(bobs.unreadMessages(), 1) << "he can still read this chat, and remove her";
     EXPECT_FALSE(bobs.HasPendingRequest()) << "no list shows this request";
 }
 

@@ -1,5 +1,7 @@
 #include "social/data/all_users_listener.h"
 
+#include <algorithm>
+
 #include "accounts/identity/identity.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
@@ -69,9 +71,26 @@ void AllUsersListener::followFriends(const std::vector<std::string>& ids) {
     live_.stopAll("own friend ", ids);
     for (const std::string& id : ids)
         live_.follow("own friend " + id, "", Query(FirebaseDocumentPaths::GetLBUserData(id)));
+    friends_ = ids;
+    std::erase_if(hidden_, [&](const std::string& id) {
+        const bool isOver = std::ranges::count(friends_, id) == 0;
+        if (isOver) AllUsers::Users().remove(id);
+        return isOver;
+    });
 }
 
-void AllUsersListener::stopPersonal() { live_.stopAll("own"); }
+void AllUsersListener::keepHiddenFriends() {
+    for (const std::string& id : friends_) {
+        if (AllUsers::Users().has(id) || !FirebaseDocumentPaths::GetLBUserData(id)) continue;
+        AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf({FirebaseDocumentPaths::GetLBUserData(id), {}, 0}));
+        hidden_.insert(id);
+    }
+}
+
+void AllUsersListener::stopPersonal() {
+    followFriends({});
+    live_.stopAll("own");
+}
 
 void AllUsersListener::apply(const DocumentChange& change) {
     using Kind = DocumentChange::Kind;
@@ -79,6 +98,10 @@ void AllUsersListener::apply(const DocumentChange& change) {
     const bool isOwn = id == Identity::saveId();
     if (change.kind == Kind::Removed) {
         DebugClass::debug(RequestType::Delete, "AddUsersListening");
+        if (std::ranges::count(friends_, id) > 0) {
+            hidden_.insert(id);
+            return;
+        }
         AllUsers::Users().remove(id);
         if (isOwn) own_ = {}, CurrentUser::Initialize(), CurrentTeam::Initialize();
         return;
@@ -91,6 +114,7 @@ void AllUsersListener::apply(const DocumentChange& change) {
     const bool isNew = change.kind == Kind::Added;
     DebugClass::debug(isNew ? RequestType::Read : RequestType::Update, "AddUsersListening");
     const Player player = UserManager::recordOf(change.document);
+    hidden_.erase(id);
     AllUsers::AddOrUpdateUserToAllUser(player);
     if (!isNew || isOwn) AllUsers::RegisterOnlineUser(id);
     if (!isOwn) return;

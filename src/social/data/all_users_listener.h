@@ -1,6 +1,7 @@
 // Keeps the loaded players up to date. It follows the best 100 by level, day and week, worldwide and in the player's
 // country, and the player, the team-mates and the friends. The changes of all others never reach the device.
 #pragma once
+#include <set>
 #include <string>
 #include <vector>
 
@@ -21,6 +22,9 @@ public:
     /// Also follows the other lists, and replaces those for another day, week or country.
     void follow();
     void followFriends(const std::vector<std::string>& ids);
+    /// Call it when these have been read. Whoever has no record, or has emptied it, stays in the directory, because a
+    /// playmate who isn't shown could not be removed.
+    void keepHiddenFriends();
     /// Stops following the player, the team-mates and the friends.
     void stopPersonal();
     bool hasLoaded() const { return live_.hasLoaded(); }
@@ -39,6 +43,8 @@ private:
 
     LiveDocuments live_{*this};
     Document own_;  // the player's newest record, without its fields
+    std::vector<std::string> friends_;
+    std::set<std::string> hidden_;  // those of them whose records show nothing
 };
 
 }  // namespace vantorel

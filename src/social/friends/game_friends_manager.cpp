@@ -210,9 +210,10 @@ void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
                 arrived.push_back(request);
     run(*this, [this, ids, arrived, player = player_]() -> Routine {
         loadingPlayers_++;
-        co_await LoadTeamUsersFromFirebase::LoadUsersData(ids);
+        const bool isLoaded = co_await LoadTeamUsersFromFirebase::LoadUsersData(ids);
         loadingPlayers_--;
         if (player_ != player) co_return;  // signed out meanwhile
+        if (isLoaded) state<AllUsersListener>().keepHiddenFriends();
         newRequests.insert(newRequests.end(), arrived.begin(), arrived.end());
         onGameFriendsDataChanged.raise();
         for (const GameFriendRequest& request : arrived) onRequestReceived.raise(request);

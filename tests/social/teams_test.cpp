@@ -986,6 +986,33 @@ TEST_F(TeamTest, WhoeverJoinsAppearsInTheOpenListOfMembers) {
     EXPECT_EQ(popup.list->count(), 2);
 }
 
+TEST_F(TeamTest, TheNewTeamOfAFormerMemberCanBeLookedAt) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    ann.use();
+    auto& popup = create("social/teams/detail", world().scene()).need<AboutJoinTeamPopup>();
+    popup.open(CurrentTeam::Team());
+    steps(1);
+    ASSERT_EQ(popup.list->count(), 2);
+    EXPECT_TRUE(leave(bob));
+    steps(2);
+    const std::string bakers = found(bob, "Bakers");
+    steps(1);
+
+    ann.use();
+    const Team team = await(TeamManager::fetch(bakers)).value;
+    ASSERT_TRUE(team);
+    const auto forget = [&] { AllUsers::GetUserDetail(bob.id)->TeamID = cooks; };  // as if he were on no leaderboard
+    forget();
+    popup.open(team);
+    EXPECT_EQ(popup.list->count(), 0);
+    steps(1);
+    forget();
+    EXPECT_TRUE(await(LoadTeamUsersFromFirebase::LoadUsersOfTeam(bakers)));
+    popup.open(team);
+    EXPECT_EQ(popup.list->count(), 1);
+}
+
 /// Each message gets a later time than the last, so those of a busy chat are ahead of the clock. On a slow line, the
 /// older parts of a long chat arrive last.
 TEST_F(TeamTest, ABusyChatKeepsItsOrder) {

@@ -17,7 +17,12 @@ Answer<bool> LoadTeamUsersFromFirebase::LoadUsersOfTeam(const std::string& teamI
     return LoadUsersOfTeams({teamId});
 }
 Answer<bool> LoadTeamUsersFromFirebase::LoadUsersOfTeams(const std::vector<std::string>& teamsId) {
-    return LoadUsersData(GetUsersOfTeam(teamsId));
+    const std::vector<std::string> ids = GetUsersOfTeam(teamsId);
+    const auto hasMoved = [&](const std::string& id) {  // since the game has read the record
+        const Player player = AllUsers::GetUserDetail(id);
+        return player && std::ranges::count(teamsId, player->TeamID) == 0;
+    };
+    return LoadUsersData(ids, std::ranges::any_of(ids, hasMoved));
 }
 
 std::vector<std::string> LoadTeamUsersFromFirebase::GetUsersOfTeam(const std::vector<std::string>& teamsId) {

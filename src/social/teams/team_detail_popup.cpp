@@ -138,12 +138,6 @@ void AboutJoinTeamPopup::SetData() {
     std::vector<Player> fresh = AllTeams::GetTeamMembers(teamDetail->TeamID);
     keepPlaces(fresh, members);
     members = std::move(fresh);
-    if (members.empty()) {
-        ToastMessageController::ShowToastMessage(teamDetail->TeamID.empty() ? "Please create or join the team!"
-                                                                            : "Team has been deleted by Leader!");
-        return ClosePanel();
-    }
-    about->SetData(*teamDetail);
     std::vector<std::string> ids;
     for (const Player& member : members) ids.push_back(member->ID);
     list->show(std::move(ids), [this](Object& row, int index) {
@@ -152,6 +146,12 @@ void AboutJoinTeamPopup::SetData() {
         cell.SetData(member, index, LeaderBoardType::MyTeamMembers);
         cell.tapped = [member, &row] { showActions(member, row); };
     });
+    if (members.empty()) {
+        ToastMessageController::ShowToastMessage(teamDetail->TeamID.empty() ? "Please create or join the team!"
+                                                                            : "Team has been deleted by Leader!");
+        return ClosePanel();
+    }
+    about->SetData(*teamDetail);
     fewMembers->showBelow(*list);
 
     const bool isOwn = AllUsers::CheckIsCurrentTeamID(teamDetail->TeamID);

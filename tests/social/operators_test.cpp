@@ -145,6 +145,23 @@ TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
     EXPECT_FALSE(has(Paths::GetLBTeamData("t")));
 }
 
+TEST_F(OperatorTest, WhoIsRemovedOrReplacedIsNoLongerCoLeader) {
+    const auto coLeaderAfter = [&](const std::string& before, auto change, const std::string& player) {
+        Batch team = Batch().set(Paths::GetLBTeamData("t"),
+                                 {{"Leader", "1"}, {"CoLeader", before}, {"Member", 3}, {"TeamUserIDs", "1,2,3"}});
+        for (const char* id : {"1", "2", "3"}) team.set(Paths::GetLBUserData(id), {{"TeamID", "t"}});
+        EXPECT_TRUE(answer(client->commit(team)));
+        EXPECT_TRUE(answer((admin.*change)(player, "t")));
+        return read(Paths::GetLBTeamData("t"))["CoLeader"];
+    };
+    const auto remove = &FirebaseTeamChatAdmin::removeUserFromTeam, lead = &FirebaseTeamChatAdmin::changeTeamLeader;
+    EXPECT_EQ(coLeaderAfter("2", remove, "2"), "");
+    EXPECT_EQ(coLeaderAfter("2", remove, "3"), "2");
+    EXPECT_EQ(coLeaderAfter("1", lead, "2"), "") << "the old leader was both";
+    EXPECT_EQ(coLeaderAfter("2", lead, "2"), "");
+    EXPECT_EQ(coLeaderAfter("3", lead, "2"), "3");
+}
+
 TEST_F(OperatorTest, WhoJoinsATeamWhileAllAreRepairedStaysInIt) {
     const auto member = [](const char* id) {
         return Batch().set(Paths::GetLBUserData(id), {{"TeamID", "t"}}).writes[0];

@@ -114,6 +114,8 @@ Answer<bool> FirebaseTeamChatAdmin::changeMembers(const std::string& userId, con
         FieldValues changed{{"TeamUserIDs", joinIds(ids)}, {"Member", int(ids.size())}};
         if (leads) changed.insert({"Leader", userId});
         if (!joins && team.Leader == userId) changed.insert({"Leader", ids.empty() ? "" : ids.front()});
+        // Whoever was removed or replaced keeps no rights. A leader may also be the co-leader.
+        if (team.CoLeader == userId || (leads && team.CoLeader == team.Leader)) changed.insert({"CoLeader", ""});
         return Batch().update(found[0].path, {{"TeamID", joins ? teamId : ""}}).update(found[1].path, changed);
     };
     Answer<bool> done;

@@ -56,12 +56,6 @@ constexpr size_t CopiesOfText = 3;
 constexpr size_t BytesOfDevotedPlayer = 3 << 20;  // with fifty playmates and ten devices
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 
-size_t bytesOf(const KnownResult& known) {
-    size_t bytes = sizeof known;
-    for (const KnownResult::Entry& entry : known.documents) bytes += sizeof entry + entry.id.size();
-    return bytes;
-}
-
 }  // namespace
 
 struct LiveQueries::Listener {

@@ -62,6 +62,7 @@ bool KnownTexts::hasRoom(const Payer& payer) {
 }
 
 std::shared_ptr<const std::string> KnownTexts::count(std::string text, const Payer& payer) {
+    constexpr size_t BytesBesides = 200;  // the pointer's memory, with the payer's name
     const auto add = [known = shared_from_this(), payer](size_t more, size_t less) {
         const std::lock_guard lock(known->mutex_);
         known->bytes_ += more - less;
@@ -70,20 +71,31 @@ std::shared_ptr<const std::string> KnownTexts::count(std::string text, const Pay
         if ((own += more - less) == 0) known->ofPayer_.erase(payer.name);
     };
     text.shrink_to_fit();  // it has grown by doubling
-    add(text.size(), 0);
+    add(text.size() + BytesBesides, 0);
     return {new std::string(std::move(text)), [add](const std::string* old) {
-                add(0, old->size());
+                add(0, old->size() + BytesBesides);
                 delete old;
             }};
 }
 
+size_t bytesOf(const KnownResult& known) {
+    constexpr size_t BytesOfField = 200;
+    size_t bytes = sizeof known;
+    for (const KnownResult::Entry& entry : known.documents) bytes += sizeof entry + entry.id.size();
+    if (known.lastOrder.isMap()) bytes += known.lastOrder.map().size() * BytesOfField;
+    return bytes;
+}
+
 bool canAffect(const std::vector<StoredDocument>& changed, const Query& query, const KnownResult& known) {
     const Entries entries = entriesById(&known);
+    const auto comesBeforeLast = [&](const Document& document) {
+        return comesBefore(query, document, {query.collection / known.documents.back().id, known.lastOrder});
+    };
     return std::ranges::any_of(changed, [&](const StoredDocument& document) {
         if (const auto found = entries.find(document->id()); found != entries.end())
             return found->second->version != document->version;
         return document->exists() && matchesIndexed(query, *document) &&
-               (!known.last || comesBefore(query, *document, *known.last));
+               (known.lastOrder.isNull() || comesBeforeLast(*document));
     });
 }
 
@@ -298,8 +310,11 @@ QueryRun::Shared QueryRun::resultOf(const std::vector<StoredDocument>& found, co
         else if (known_->hasRoom(payer_))
             entry.text = textOf(document);
     }
-    if (isIndexed(query_.collection) && found.size() == size_t(query_.maxResults) && !found.empty())
-        result->last = found.back();
+    if (isIndexed(query_.collection) && found.size() == size_t(query_.maxResults) && !found.empty()) {
+        Data::Map fields;  // and not the whole document, which may be long
+        for (const Query::Order& by : query_.orders) fields[by.field] = (*found.back())[by.field];
+        result->lastOrder = std::move(fields);
+    }
     return result;
 }
 

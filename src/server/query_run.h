@@ -52,11 +52,14 @@ struct KnownResult {
         bool operator==(const Entry& other) const { return id == other.id && version == other.version; }
     };
     std::vector<Entry> documents;  // in the query's order
-    StoredDocument last;           // for canAffect(); null unless the query found as many as its limit
-    bool isClaimed = false;        // by the game, which may say anything
+    Data lastOrder;  // for canAffect(): the fields of the last one that the query orders by; null below its limit
+    bool isClaimed = false;  // by the game, which may say anything
 
     bool operator==(const KnownResult& other) const { return documents == other.documents; }
 };
+
+/// Returns at least what it takes in memory, without the texts of its documents.
+size_t bytesOf(const KnownResult&);
 
 /// Returns whether the result may be another one now that these documents have changed.
 bool canAffect(const std::vector<StoredDocument>& changed, const Query&, const KnownResult&);

@@ -20,7 +20,7 @@ struct ClientLimits {
     float secondsWithoutAnswer = 60;  // to a ping
     int listeners = 200;
     int listenedDocuments = 5'000;  // that these find together
-    int listenedBytes = 1 << 30;    // what the live queries of all clients take, without what they remember
+    int listenedBytes = 512 << 20;  // what the live queries of all clients take, without what they remember
     float requestsPerSecond = 20;
     int requestBurst = 500;
     // For each address, except loopback.

@@ -1,5 +1,6 @@
 // What the server sends to players who listen to a query.
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <map>
 #include <random>
@@ -275,9 +276,9 @@ TEST(LiveQuery, AStrangerInManyNetworksCostsNobodyWholeChats) {
 
 TEST(KnownTexts, LeaveRoomForOthers) {
     using enum KnownTexts::Payer::Kind;
-    const auto known = std::make_shared<KnownTexts>(800);
+    const auto known = std::make_shared<KnownTexts>(800'000);
     const KnownTexts::Payer school{Guest, "203.0.113.7"}, home{Guest, "203.0.113.8"}, ann{Account, "account ann"};
-    auto text = known->count(std::string(100, 'x'), school);
+    auto text = known->count(std::string(100'000, 'x'), school);
     EXPECT_FALSE(known->hasRoom(school));
     EXPECT_TRUE(known->hasRoom(home));
     text.reset();
@@ -285,19 +286,48 @@ TEST(KnownTexts, LeaveRoomForOthers) {
 
     std::vector<std::shared_ptr<const std::string>> texts;
     for (const char* address : {"198.51.100.1", "198.51.100.2", "198.51.100.3", "198.51.100.4"})
-        texts.push_back(known->count(std::string(100, 'x'), {Guest, address}));
+        texts.push_back(known->count(std::string(100'000, 'x'), {Guest, address}));
     EXPECT_FALSE(known->hasRoom(home));
     EXPECT_TRUE(known->hasRoom(ann)) << "guests can't use up the room of those who have signed in";
-    texts.push_back(known->count(std::string(25, 'x'), ann));
+    texts.push_back(known->count(std::string(25'000, 'x'), ann));
     EXPECT_FALSE(known->hasRoom(ann));
 
     const KnownTexts::Payer bob{Account, "account bob"}, cem{Account, "account cem"};
-    texts.push_back(known->count(std::string(20, 'x'), bob));
+    texts.push_back(known->count(std::string(20'000, 'x'), bob));
     EXPECT_TRUE(known->hasRoom(bob));
     for (int i = 0; i < 7; i++)
-        texts.push_back(known->count(std::string(25, 'x'), {Account, "account " + std::to_string(i)}));
+        texts.push_back(known->count(std::string(25'000, 'x'), {Account, "account " + std::to_string(i)}));
     EXPECT_FALSE(known->hasRoom(bob));
     EXPECT_TRUE(known->hasRoom(cem)) << "a few accounts can't use up the room of all others";
+}
+
+/// Clients have as many live queries as the limits of memory allow.
+TEST(LiveQuery, ResultsTakeNoMoreMemoryThanTheyCount) {
+    constexpr size_t KnownBytes = 1'000'000;
+    const Query query = Query(Paths::GetLBTeamPath())
+                            .less("RequiredLevel", 50)
+                            .less("Member", 30)
+                            .orderByDescending("TeamScore")
+                            .limit(1);
+    MemoryStore store;
+    const auto texts = std::make_shared<KnownTexts>(KnownBytes);
+    const KnownTexts::Payer nobody;
+    std::vector<std::shared_ptr<const KnownResult>> results;
+    size_t counted = KnownBytes;
+    for (int i = 0; i < 3000; i++) {  // more than there is room for their texts
+        Data::Map team{{"RequiredLevel", 1}, {"Member", 1}, {"TeamScore", i}};
+        for (const char* field : {"Country", "Leader", "TeamDESC", "TeamName", "TeamType"}) team[field] = "a few words";
+        store.write(Batch().set(Paths::GetLBTeamData("t"), team));
+        QueryRun run(query, nullptr, texts, nobody);
+        run.deliveries.push_back({std::make_shared<Caller>(), nullptr});
+        run.read(store);
+        ASSERT_EQ(run.latest->documents.size(), 1u);
+        results.push_back(run.latest);
+        counted += bytesOf(*run.latest);
+    }
+    const size_t before = mallinfo2().uordblks;  // always 0 with a sanitizer
+    results.clear();
+    EXPECT_LE(before - mallinfo2().uordblks, counted);
 }
 
 TEST_F(LiveQueries, FindALimitedNumberOfDocumentsForAClient) {

@@ -53,7 +53,7 @@ constexpr double ShortRun = .1;                     // seconds; it costs too lit
 constexpr size_t BytesOfListener = 500;
 constexpr size_t BytesOfQuery = 1500;  // once for all its listeners, with three copies of its text
 constexpr size_t CopiesOfText = 3;
-constexpr size_t BytesOfDevotedPlayer = 3 << 20;  // with fifty playmates and ten devices
+constexpr size_t BytesOfManyPlayers = 10 << 20;  // as in a school, or of one with fifty playmates and many devices
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
 
 }  // namespace
@@ -141,7 +141,7 @@ LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, i
       due_({.ofAddress = std::max(1, mostRuns / 8)}, [](const auto& live) { return live.expired(); }),
       mostRuns_(mostRuns),
       mostDocuments_(limits.listenedDocuments),
-      mostBytes_(size_t(limits.listenedBytes)),
+      mostBytes_(size_t(limits.clientBytes)),
       poller_([this] { pollStore(); }) {}
 
 LiveQueries::~LiveQueries() {
@@ -537,25 +537,30 @@ bool LiveQueries::remember(Listener& listener, std::shared_ptr<const KnownResult
     Held& held = held_[listener.connection.get()];
     held.documents += documents - std::exchange(listener.documents, documents);
     held.bytes += bytes - std::exchange(listener.bytes, bytes);
-    if (bytes_ > mostBytes_) makeRoom();
+    makeRoom();
     return held.documents <= mostDocuments_;
 }
 
-/// Many addresses together can have more live queries than the server has memory for. But players with many playmates
-/// would only connect again.
+size_t LiveQueries::excess() const {
+    const size_t bytes = bytes_ + size_t(network_.connections()) * Connection::Bytes;
+    return bytes > mostBytes_ ? bytes - mostBytes_ : 0;
+}
+
+/// Many addresses together can have more connections and live queries than the server has memory for. But honest
+/// players would only connect again.
 void LiveQueries::makeRoom() {
-    if (std::exchange(makesRoom_, true)) return;
+    if (excess() == 0 || std::exchange(makesRoom_, true)) return;
     network_.post([this] {
         const auto bytesOf = [this](const Connection& connection) {
             const auto held = held_.find(&connection);
-            return held == held_.end() ? 0 : held->second.bytes;
+            return Connection::Bytes + (held == held_.end() ? 0 : held->second.bytes);
         };
-        const bool isDone =
-            bytes_ <= mostBytes_ ||
-            !network_.disconnectLargest(bytesOf, BytesOfDevotedPlayer, "its live queries take too much memory");
+        const size_t over = excess(), toFree = over + mostBytes_ / 20;  // because it takes a while to find them
+        const bool isDone = over == 0 || !network_.disconnectLargest(bytesOf, BytesOfManyPlayers, toFree,
+                                                                     "the clients take too much memory");
         network_.after(isDone ? 1000ms : 0ms, [this] {
             makesRoom_ = false;
-            if (bytes_ > mostBytes_) makeRoom();
+            makeRoom();
         });
     });
 }

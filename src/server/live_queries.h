@@ -42,6 +42,8 @@ public:
     /// Sends snapshots with this id until the returned handle is destroyed, or an error if the store refuses the query.
     std::shared_ptr<void> listen(const std::shared_ptr<LiveQuery>& prepared, const Form&, std::shared_ptr<const Caller>,
                                  std::shared_ptr<Connection>, int64_t id);
+    /// Disconnects clients when all together take too much memory. Call it for each new one.
+    void makeRoom();
     /// Returns the equal query that somebody listens to, or null.
     const LiveQuery* find(const LiveQuery& prepared) const;
     static bool listensTo(const std::shared_ptr<void>& handle, const LiveQuery&);
@@ -79,7 +81,7 @@ private:
     void finish(const Queue::Turn&, std::shared_ptr<Delivery>);
     void deliver(std::shared_ptr<Delivery>);
     bool remember(Listener&, std::shared_ptr<const KnownResult>);
-    void makeRoom();
+    size_t excess() const;
     KnownTexts::Payer payerWithRoom(const LiveQuery&);
     void remove(Listener&);
 

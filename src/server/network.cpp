@@ -82,6 +82,17 @@ struct Unsent {
     std::vector<std::function<void()>> whenRead = {};
 };
 
+/// Returns the network of somebody who may have many IPv6 addresses, and otherwise the same name. A rented server often
+/// has 256 of what counts as one address elsewhere.
+std::string siteOf(const std::string& payer) {
+    error_code isOther;
+    const auto address = asio::ip::make_address_v6(payer, isOther);
+    if (isOther) return payer;
+    auto bytes = address.to_bytes();
+    std::fill(bytes.begin() + 6, bytes.end(), 0);
+    return asio::ip::address_v6(bytes).to_string();
+}
+
 /// A socket for both versions of the protocol says ::ffff:192.0.2.1 for an IPv4 address.
 asio::ip::address withoutMapping(const asio::ip::address& address) {
     if (!address.is_v6() || !address.to_v6().is_v4_mapped()) return address;
@@ -189,7 +200,7 @@ struct NetworkState {
         if (bytes > size_t(limits.waitingBytes)) asio::post(context, [this] { makeRoom(); });
     }
     void makeRoom();
-    bool disconnectLargest(const std::function<size_t(const AnyPeer&)>& bytesOf, size_t needed,
+    bool disconnectLargest(const std::function<size_t(const AnyPeer&)>& bytesOf, size_t needed, size_t toFree,
                            const std::string& reason);
     AnyPeer* leastNeededAt(const std::string& address) const;
     void remove(AnyPeer& peer) {
@@ -563,23 +574,32 @@ void NetworkState::release(const Outgoing& message) {
 
 void NetworkState::makeRoom() {
     if (bytes > size_t(limits.waitingBytes))
-        disconnectLargest(&AnyPeer::bytes, 0, "too much is waiting for slow clients, and most of it for this one");
+        disconnectLargest(&AnyPeer::bytes, 0, 1, "too much is waiting for slow clients, and most of it for this one");
 }
 
-bool NetworkState::disconnectLargest(const std::function<size_t(const AnyPeer&)>& bytesOf, size_t needed,
+bool NetworkState::disconnectLargest(const std::function<size_t(const AnyPeer&)>& bytesOf, size_t needed, size_t toFree,
                                      const std::string& reason) {
-    if (peers.empty()) return false;
-    std::unordered_map<std::string, size_t> ofPayer;
-    for (const AnyPeer* peer : peers)
-        if (!peer->payer().empty()) ofPayer[peer->payer()] += bytesOf(*peer);
-    const auto payersAndOwn = [&](const AnyPeer* peer) {
-        const size_t own = bytesOf(*peer);
-        return std::pair(peer->payer().empty() ? own : ofPayer[peer->payer()], own);
+    struct Site {
+        size_t bytes = 0;
+        std::vector<AnyPeer*> peers = {};
     };
-    AnyPeer* const largest = *std::ranges::max_element(peers, {}, payersAndOwn);
-    if (payersAndOwn(largest).first <= needed) return false;
-    largest->disconnect(reason);
-    return true;
+    std::unordered_map<std::string, Site> sites;
+    for (AnyPeer* peer : peers) {
+        const std::string& payer = peer->payer();
+        Site& site = sites[payer.empty() ? std::to_string(uintptr_t(peer)) : siteOf(payer)];
+        site.bytes += bytesOf(*peer);
+        site.peers.push_back(peer);
+    }
+    if (sites.empty()) return false;
+    Site& largest = std::ranges::max_element(sites, {}, [](const auto& site) { return site.second.bytes; })->second;
+    std::ranges::sort(largest.peers, std::greater(), [&](const AnyPeer* peer) { return bytesOf(*peer); });
+    size_t freed = 0;
+    for (AnyPeer* peer : largest.peers) {
+        if (largest.bytes - freed <= needed || freed >= toFree) break;
+        freed += bytesOf(*peer);
+        peer->disconnect(reason);
+    }
+    return freed > 0;
 }
 
 /// Chooses who goes when an address has too many connections: a guest before a player with an account, and whoever has
@@ -743,9 +763,10 @@ std::string Network::busiestAddress() {
     return address + " took " + std::to_string(int64_t(seconds)) + " s of the workers' time";
 }
 
-bool Network::disconnectLargest(const std::function<size_t(const Connection&)>& bytes, size_t needed,
+int Network::connections() const { return int(state_->peers.size()); }
+bool Network::disconnectLargest(const std::function<size_t(const Connection&)>& bytes, size_t needed, size_t toFree,
                                 const std::string& reason) {
-    return state_->disconnectLargest(bytes, needed, reason);
+    return state_->disconnectLargest(bytes, needed, toFree, reason);
 }
 
 void Network::post(std::function<void()> call) { asio::post(state_->context, std::move(call)); }

@@ -36,6 +36,7 @@ public:
     /// For the log and the limits: an IPv4 address, the first 7 bytes of an IPv6 address, or Loopback.
     virtual const std::string& address() const = 0;
     static constexpr const char* Loopback = "loopback";
+    static constexpr size_t Bytes = 75'000;  // that each takes in memory, most of it for TLS
 
     /// Whom requests and queries of the caller, or of somebody who hasn't identified, count against. Players on this
     /// computer have no address in common, because a proxy may hide theirs. Who has signed in, or is about to, doesn't
@@ -85,10 +86,11 @@ public:
     /// Describes the address whose requests and live queries have taken the most time since the last call, such as
     /// "203.0.113.7 took 41 s of the workers' time". Returns an empty text if it was less than a second.
     std::string busiestAddress();
-    /// Disconnects the client with the most bytes, of the address or account with the most, if that has more than one
-    /// needs. One attacker may have many connections, and an honest player takes some, too. Only the network thread may
-    /// call it. Returns false when nobody has more.
-    bool disconnectLargest(const std::function<size_t(const Connection&)>& bytes, size_t needed,
+    int connections() const;
+    /// Disconnects those with the most bytes, of the address or account with the most, until so many are free or the
+    /// rest has no more than it needs. One attacker may have many connections, and an honest player takes some, too.
+    /// Only the network thread may call it. Returns false when nobody has more.
+    bool disconnectLargest(const std::function<size_t(const Connection&)>& bytes, size_t needed, size_t toFree,
                            const std::string& reason);
     // These call back on the network thread. Any thread may call post().
     void post(std::function<void()>);

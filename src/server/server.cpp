@@ -21,6 +21,7 @@ struct Server::Inside {
           accounts(std::move(check)),
           network(settings,
                   [this](std::shared_ptr<Connection> connection) {
+                      liveQueries.makeRoom();
                       return std::make_shared<Session>(services, std::move(connection));
                   }),
           liveQueries(network, store, settings.workers, settings.limits),

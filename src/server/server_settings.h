@@ -16,11 +16,11 @@ struct ClientLimits {
     int unsentBytes = 8 << 20;        // an answer; a longer one is refused
     int waitingBytes = 256 << 20;     // requests and unread answers of all clients together
     int knownBytes = 512 << 20;       // what live queries remember, to send only the changed fields
+    int clientBytes = 768 << 20;      // all connections and live queries, without what these remember
     float secondsToIdentify = 10;     // from the first packet
     float secondsWithoutAnswer = 60;  // to a ping
     int listeners = 200;
     int listenedDocuments = 5'000;  // that these find together
-    int listenedBytes = 512 << 20;  // what the live queries of all clients take, without what they remember
     float requestsPerSecond = 20;
     int requestBurst = 500;
     // For each address, except loopback.
@@ -33,8 +33,8 @@ struct ClientLimits {
     int changeBurst = 60;
     int friendRequestsPerDay = 10;   // from each player to each other one, or to a team
     int strangersAskedPerDay = 200;  // by each player
-    RECORD(ClientLimits, messageBytes, unsentBytes, waitingBytes, knownBytes, secondsToIdentify, secondsWithoutAnswer,
-           listeners, listenedDocuments, listenedBytes, requestsPerSecond, requestBurst, connectionsPerAddress,
+    RECORD(ClientLimits, messageBytes, unsentBytes, waitingBytes, knownBytes, clientBytes, secondsToIdentify,
+           secondsWithoutAnswer, listeners, listenedDocuments, requestsPerSecond, requestBurst, connectionsPerAddress,
            connectionsPerMinute, newDevicesPerHour, saveIdsPerHour, changesPerSecond, changeBurst, friendRequestsPerDay,
            strangersAskedPerDay)
 };

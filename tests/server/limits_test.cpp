@@ -159,27 +159,29 @@ TEST_F(ServerLimits, BoundTheMemoryOfAllClients) {
     EXPECT_TRUE(honest->get(Large).has("documents"));
 }
 
-TEST_F(ServerLimits, BoundTheMemoryOfAllLiveQueries) {
+TEST_F(ServerLimits, BoundTheMemoryOfAllConnections) {
     settings.proxyProtocol = true;
     settings.limits.listeners = 200;
     settings.limits.requestBurst = 300;
-    settings.limits.listenedBytes = 1'000'000;
+    settings.limits.clientBytes = 1'000'000;
     const RunningServer server(store, settings);
     std::vector<std::unique_ptr<PlayerClient>> clients;
-    for (int i = 0; i < 9; i++) {  // the first one is honest, and the others are at two addresses
-        const std::string address = "203.0.113." + std::to_string((i + 3) / 4);
-        clients.push_back(std::make_unique<PlayerClient>(server.address(), "device " + std::to_string(i), "",
-                                                         ProxyWords{"PROXY TCP4 " + address + " 192.0.2.1 9 9\r\n"}));
+    for (int i = 0; i < 15; i++) {  // the first one is honest, and the others are on one host with many networks
+        const std::string id = std::to_string(i), host = i == 0 ? "2001:db8:2::1" : "2001:db8:1:" + id + "00::1";
+        clients.push_back(std::make_unique<PlayerClient>(server.address(), "device " + id, "",
+                                                         ProxyWords{"PROXY TCP6 " + host + " 2001:db8::1 9 9\r\n"}));
         for (int query = 0; query < 200; query++) {
-            const std::string id = std::to_string(i) + "-" + std::to_string(query) + std::string(i == 0 ? 0 : 700, 'x');
-            clients.back()->post("listen", {{"query", toMessage(Query(FirebaseDocumentPaths::GetInboxDocument(id)))}});
+            const std::string name = id + "-" + std::to_string(query) + std::string(i == 0 ? 0 : 700, 'x');
+            clients.back()->post("listen",
+                                 {{"query", toMessage(Query(FirebaseDocumentPaths::GetInboxDocument(name)))}});
         }
     }
     const auto isConnected = [](const auto& client) { return client->post("stop", {}) && client->post("stop", {}); };
     const auto connected = [&] { return std::ranges::count_if(clients, isConnected); };
-    for (int i = 0; i < 100 && connected() > 7; i++) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    for (int i = 0; i < 100 && connected() > 12; i++) std::this_thread::sleep_for(std::chrono::milliseconds(100));
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    EXPECT_EQ(connected(), 7) << "each address may have 3 MB in any case";
+    EXPECT_LE(connected(), 12);
+    EXPECT_GE(connected(), 10) << "everybody may have 10 MB";
     EXPECT_TRUE(isConnected(clients[0]));
 }
 

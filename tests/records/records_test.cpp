@@ -30,7 +30,7 @@ TEST_F(Records, APlayersDocumentIsReadWhateverItHolds) {
                            "7");
     EXPECT_EQ(odd.ID, "7");
     EXPECT_EQ(odd.ReachLevel, 12);
-    EXPECT_EQ(odd.ReachTruck, 0);
+    EXPECT_EQ(odd.ReachTruck, 1'000'000);
     EXPECT_EQ(odd.CardFound, 0);
     EXPECT_TRUE(odd.IsVIP);
     EXPECT_EQ(odd.Country, "India");
@@ -93,7 +93,7 @@ TEST_F(Records, OthersGetNoPhotoOrQuestThatTheirGamesWouldNotShow) {
 TEST_F(Records, OthersGetValuesAsTheirGamesReadThemAndNoneThatEqualsAMissingOne) {
     const Data::Map record{
         {"Country", ""},    {"Gender", std::string(30, 'x')}, {"Help", -8.3e300},     {"IsActive", 7},
-        {"IsVIP", "True"},  {"ReachLevel", 2'000'000'000},    {"SetCompleted", "12"}, {"SinceLoginDate", 0},
+        {"IsVIP", "True"},  {"ReachLevel", 3'000'000'000},    {"SetCompleted", "12"}, {"SinceLoginDate", 0},
         {"Slogan", "\1Hi"}, {"TrmScrore", "twelve"}};
     const Data::Map shown = shownOfPlayer(record);
     EXPECT_EQ(
@@ -130,7 +130,7 @@ TEST_F(Records, StrangeTextsAndNumbersBecomeOnesThatCanBeShown) {
 
     constexpr int64_t Giant = std::numeric_limits<int64_t>::max();
     const LBUserDetail giant(
-        Data::Map{{"ReachLevel", 2'000'000'000}, {"SinceLoginDate", Giant}, {"LastUpdateTime", Giant}}, "7");
+        Data::Map{{"ReachLevel", 3'000'000'000}, {"SinceLoginDate", Giant}, {"LastUpdateTime", Giant}}, "7");
     const LBUserDetail negative(Data::Map{{"ReachLevel", -5}, {"SinceLoginDate", -Giant}, {"Help", "-1"}}, "7");
     EXPECT_EQ(giant.ReachLevel, 1'000'000);
     EXPECT_EQ(Date{giant.SinceLoginDate}.year(), 9999);

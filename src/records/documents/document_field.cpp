@@ -21,9 +21,8 @@ std::string asShortText(const Data& value) {
 }
 
 /// `most` is also the limit of negative numbers.
-template <class Number>
-void readNumber(const Data& value, Number& field, Number most) {
-    field = std::clamp(numberIn<Number>(trimmed(asShortText(value))).value_or(0), -most, most);
+int64_t readNumber(const Data& value, int64_t most) {
+    return std::clamp<int64_t>(numberIn<int64_t>(trimmed(asShortText(value))).value_or(0), -most, most);
 }
 
 // In order, because the search of a string_view takes much longer.
@@ -38,11 +37,11 @@ bool isOneOf(std::u32string_view letters, char32_t letter) { return std::ranges:
 
 void readField(const Data& value, int& field) {
     constexpr int Most = 1'000'000;  // more than anything counts to
-    readNumber(value, field, Most);
+    field = int(readNumber(value, Most));
 }
 void readField(const Data& value, int64_t& field) {
     constexpr int64_t LastDate = 3'155'378'975'999'999'999;  // the last tick of the year 9999
-    readNumber(value, field, LastDate);
+    field = readNumber(value, LastDate);
 }
 void readField(const Data& value, bool& field) {
     std::string text(trimmed(asShortText(value)));

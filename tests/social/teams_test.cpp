@@ -25,6 +25,7 @@
 #include "social/teams/chat/life_request_pause.h"
 #include "social/teams/chat/shown_messages.h"
 #include "social/teams/chat/team_chat_panel.h"
+#include "social/teams/community_popup.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/find_team_popup.h"
 #include "social/teams/shared_payments.h"
@@ -967,6 +968,36 @@ TEST_F(TeamTest, ANewTeamGetsNothingThatWasTypedForTheLast) {
     write(Batch().update(Paths::GetLBUserData(bob.id), {{"TeamID", "strangers"}}));
     steps(.5);
     EXPECT_EQ(object.need<ChatTeamPanel>().ChatMessage_inp->text, "");
+}
+
+/// The leader removes Bob while he types, and that of another team lets him in. The bar with the buttons then returns.
+TEST_F(TeamTest, ATapOnSendDoesNotAskTheNextTeamForLives) {
+    found(bob, "Cooks");
+    Object& canvas = world().scene().add("Canvas");
+    canvas.add<Canvas>();
+    Object& community = create("social/teams/community", canvas);
+    community.need<NewComunityPopup>().setEnabled(false);  // which hides it until it is opened
+    community.setActive(true);
+    Object& chat = community.need("Chat");
+    chat.setActive(true);
+    steps(.5);
+    chat.need<ChatTeamPanel>().ChatBtnClick();
+    steps(3);
+    const Aim send = aimAt(chat.need("Writing/Send"));
+    ASSERT_EQ(send.problem, "");
+    const auto tap = [&] {
+        state<Input>().press(0, send.point);
+        steps(.1);
+        state<Input>().release(0);
+        steps(.02);
+    };
+    write(Batch().update(Paths::GetLBUserData(bob.id), {{"TeamID", "strangers"}}));
+    for (int frame = 0; frame < 100 && !chat.need("Buttons").active(); frame++) steps(.02);
+    tap();
+    EXPECT_LE(restOfPause(ChatKind::Team).ticks, 0);
+    steps(.3);
+    tap();
+    EXPECT_GT(restOfPause(ChatKind::Team).ticks, 0) << "by now, he has seen the button";
 }
 
 TEST_F(TeamTest, WhoeverJoinsAppearsInTheOpenListOfMembers) {

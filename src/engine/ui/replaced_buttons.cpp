@@ -29,11 +29,12 @@ bool ReplacedButtons::hasJustChanged(Vec2 position) const {
 
 std::string ReplacedButtons::entryOf(const Object& part) const { return outer() ? outer()->entryOf(part) : ""; }
 
-/// Looks at the end of a frame, because whoever fills a row may switch a button on and off within one.
+/// Looks at the end of a frame, because whoever fills a row may switch a button on and off within one. A list inside
+/// answers for its own rows, which may lie hidden beneath a button.
 void ReplacedButtons::onLateUpdate(float) {
     if (places_.empty())
-        for (Object* child : object().children())
-            if (auto* button = child->get<Button>()) places_.push_back({button, button->running()});
+        for (Button* button : object().allInChildren<Button>(true))
+            if (button->object().getInParents<MovingContent>() == this) places_.push_back({button, button->running()});
     for (Place& place : places_)
         if (place.button && place.button->running() != place.isShown)
             place = {place.button, !place.isShown, gameClock().realTime};

@@ -82,15 +82,16 @@ struct Unsent {
     std::vector<std::function<void()>> whenRead = {};
 };
 
-/// Returns the network of somebody who may have many IPv6 addresses, and otherwise the same name. A rented server often
-/// has 256 of what counts as one address elsewhere.
+/// Returns the payer's name with a whole network in place of the IPv6 address that it begins with. A rented server
+/// often has 256 of what counts as one address elsewhere, and an account another name at each.
 std::string siteOf(const std::string& payer) {
+    const size_t end = std::min(payer.find(' '), payer.size());
     error_code isOther;
-    const auto address = asio::ip::make_address_v6(payer, isOther);
+    const auto address = asio::ip::make_address_v6(payer.substr(0, end), isOther);
     if (isOther) return payer;
     auto bytes = address.to_bytes();
     std::fill(bytes.begin() + 6, bytes.end(), 0);
-    return asio::ip::address_v6(bytes).to_string();
+    return asio::ip::address_v6(bytes).to_string() + payer.substr(end);
 }
 
 /// A socket for both versions of the protocol says ::ffff:192.0.2.1 for an IPv4 address.

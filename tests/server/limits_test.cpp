@@ -166,10 +166,14 @@ TEST_F(ServerLimits, BoundTheMemoryOfAllConnections) {
     settings.limits.clientBytes = 1'000'000;
     const RunningServer server(store, settings);
     std::vector<std::unique_ptr<PlayerClient>> clients;
-    for (int i = 0; i < 15; i++) {  // the first one is honest, and the others are on one host with many networks
+    for (int i = 0; i < 29; i++) {  // the first one is honest, and the others are on one host with many networks
         const std::string id = std::to_string(i), host = i == 0 ? "2001:db8:2::1" : "2001:db8:1:" + id + "00::1";
         clients.push_back(std::make_unique<PlayerClient>(server.address(), "device " + id, "",
                                                          ProxyWords{"PROXY TCP6 " + host + " 2001:db8::1 9 9\r\n"}));
+        if (i % 2 == 1) {  // half of them have the same account
+            ASSERT_TRUE(store->rememberSignIn(deviceIdOf("device " + id), "Google", "eve"));
+            clients.back()->identify({"device " + id, {{"Google", "eve", ""}}, ""});
+        }
         for (int query = 0; query < 200; query++) {
             const std::string name = id + "-" + std::to_string(query) + std::string(i == 0 ? 0 : 700, 'x');
             clients.back()->post("listen",
@@ -178,10 +182,10 @@ TEST_F(ServerLimits, BoundTheMemoryOfAllConnections) {
     }
     const auto isConnected = [](const auto& client) { return client->post("stop", {}) && client->post("stop", {}); };
     const auto connected = [&] { return std::ranges::count_if(clients, isConnected); };
-    for (int i = 0; i < 100 && connected() > 12; i++) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    for (int i = 0; i < 100 && connected() > 23; i++) std::this_thread::sleep_for(std::chrono::milliseconds(100));
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    EXPECT_LE(connected(), 12);
-    EXPECT_GE(connected(), 10) << "everybody may have 10 MB";
+    EXPECT_LE(connected(), 23);
+    EXPECT_GE(connected(), 21) << "a guest may have 10 MB, and so may an account";
     EXPECT_TRUE(isConnected(clients[0]));
 }
 

@@ -69,7 +69,6 @@ struct LiveQueries::Listener {
     int parts;                   // of a chat that the game has asked for, or 0 for all
     bool mayAskForMore = false;  // it has got the last part
     int documents = 0;           // that count against the client
-    size_t bytes = 0;            // likewise
     bool isRefused = false;
     bool isBehind = false;  // it gets the result when the client has read what it has, or after a pause
     Time busyUntil = {};    // see chargeTo()
@@ -260,7 +259,6 @@ std::shared_ptr<void> LiveQueries::listen(const std::shared_ptr<LiveQuery>& prep
     const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id, nullptr,
                                                      form.inParts, parts);
     live->listeners[{listener->senderName, listener.get()}] = listener;
-    held_[listener->connection.get()].bytes += BytesOfListener + live->bytes;
     // A query may wait long for its first run.
     if (!remember(*listener, form.known)) remember(*listener, nullptr);
     update(listener);
@@ -303,9 +301,6 @@ void LiveQueries::remove(Listener& listener) {
     remember(listener, nullptr);
     LiveQuery& live = *listener.live;
     bytes_ -= BytesOfListener;
-    const auto held = held_.find(listener.connection.get());
-    held->second.bytes -= BytesOfListener + live.bytes;
-    if (held->second.bytes == 0) held_.erase(held);
     live.listeners.erase({listener.senderName, &listener});
     if (!live.listeners.empty()) return;
     bytes_ -= live.bytes;
@@ -511,8 +506,7 @@ void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> deli
     startRuns();
 }
 
-/// Others may know the same result. But if the client was the only one, it would take this much memory. Returns false
-/// when the client's live queries know too many documents together.
+/// Returns false when the client's live queries know too many documents together.
 bool LiveQueries::remember(Listener& listener, std::shared_ptr<const KnownResult> known) {
     LiveQuery& live = *listener.live;
     const std::pair<std::string_view, const Listener*> place(listener.senderName, &listener);
@@ -522,23 +516,36 @@ bool LiveQueries::remember(Listener& listener, std::shared_ptr<const KnownResult
         live.readers.insert(*reader);
 
     int documents = 0;
-    size_t bytes = 0;
     if (known) {
         LiveQuery::Known& entry = live.known[known];
         if (entry.listeners++ == 0) bytes_ += entry.bytes = bytesOf(*known);
         documents = int(known->documents.size());
-        bytes = entry.bytes;
     }
     if (const auto before = live.known.find(std::exchange(listener.known, std::move(known)));
         before != live.known.end() && --before->second.listeners == 0) {
         bytes_ -= before->second.bytes;
         live.known.erase(before);
     }
-    Held& held = held_[listener.connection.get()];
-    held.documents += documents - std::exchange(listener.documents, documents);
-    held.bytes += bytes - std::exchange(listener.bytes, bytes);
+    const auto found = found_.try_emplace(listener.connection.get()).first;
+    found->second += documents - std::exchange(listener.documents, documents);
+    const bool hasRoom = found->second <= mostDocuments_;
+    if (found->second == 0) found_.erase(found);
     makeRoom();
-    return held.documents <= mostDocuments_;
+    return hasRoom;
+}
+
+/// Returns what the live queries of each client take. Thousands may share a leaderboard, and each takes a part of it.
+std::unordered_map<const Connection*, size_t> LiveQueries::bytesOfClients() const {
+    std::unordered_map<const Connection*, size_t> bytes;
+    for (const auto& [text, live] : queries_)
+        for (const auto& [place, weak] : live->listeners) {
+            const Listener& listener = *place.second;
+            size_t& ofClient = bytes[listener.connection.get()];
+            ofClient += BytesOfListener + live->bytes / live->listeners.size();
+            if (const auto known = live->known.find(listener.known); known != live->known.end())
+                ofClient += known->second.bytes / size_t(known->second.listeners);
+        }
+    return bytes;
 }
 
 size_t LiveQueries::excess() const {
@@ -551,9 +558,10 @@ size_t LiveQueries::excess() const {
 void LiveQueries::makeRoom() {
     if (excess() == 0 || std::exchange(makesRoom_, true)) return;
     network_.post([this] {
-        const auto bytesOf = [this](const Connection& connection) {
-            const auto held = held_.find(&connection);
-            return Connection::Bytes + (held == held_.end() ? 0 : held->second.bytes);
+        const auto ofQueries = bytesOfClients();
+        const auto bytesOf = [&](const Connection& connection) {
+            const auto found = ofQueries.find(&connection);
+            return Connection::Bytes + (found == ofQueries.end() ? 0 : found->second);
         };
         const size_t over = excess(), toFree = over + mostBytes_ / 20;  // because it takes a while to find them
         const bool isDone = over == 0 || !network_.disconnectLargest(bytesOf, BytesOfManyPlayers, toFree,

@@ -81,6 +81,7 @@ private:
     void finish(const Queue::Turn&, std::shared_ptr<Delivery>);
     void deliver(std::shared_ptr<Delivery>);
     bool remember(Listener&, std::shared_ptr<const KnownResult>);
+    std::unordered_map<const Connection*, size_t> bytesOfClients() const;
     size_t excess() const;
     KnownTexts::Payer payerWithRoom(const LiveQuery&);
     void remove(Listener&);
@@ -96,12 +97,8 @@ private:
     Queue due_;
     const int mostRuns_, mostDocuments_;
     const size_t mostBytes_;
-    struct Held {
-        int documents = 0;  // that the client's live queries have found
-        size_t bytes = 0;   // that they would take if it were the only client
-    };
-    std::unordered_map<const Connection*, Held> held_;
-    size_t bytes_ = 0;  // that all live queries take, without the texts in known_
+    std::unordered_map<const Connection*, int> found_;  // documents, by the client's live queries
+    size_t bytes_ = 0;                                  // that all live queries take, without the texts in known_
     bool makesRoom_ = false;
     int runs_ = 0;
     bool goesOn_ = false;  // startRuns() does, after other messages

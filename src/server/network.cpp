@@ -591,14 +591,21 @@ bool NetworkState::disconnectLargest(const std::function<size_t(const AnyPeer&)>
         site.bytes += bytesOf(*peer);
         site.peers.push_back(peer);
     }
-    if (sites.empty()) return false;
-    Site& largest = std::ranges::max_element(sites, {}, [](const auto& site) { return site.second.bytes; })->second;
-    std::ranges::sort(largest.peers, std::greater(), [&](const AnyPeer* peer) { return bytesOf(*peer); });
+    std::vector<Site*> largest;
+    for (auto& [name, site] : sites)
+        if (site.bytes > needed) largest.push_back(&site);
+    std::ranges::sort(largest, std::greater(), &Site::bytes);
     size_t freed = 0;
-    for (AnyPeer* peer : largest.peers) {
-        if (largest.bytes - freed <= needed || freed >= toFree) break;
-        freed += bytesOf(*peer);
-        peer->disconnect(reason);
+    for (Site* const site : largest) {
+        if (freed >= toFree) break;
+        std::ranges::sort(site->peers, std::greater(), [&](const AnyPeer* peer) { return bytesOf(*peer); });
+        for (AnyPeer* peer : site->peers) {
+            if (site->bytes <= needed || freed >= toFree) break;
+            const size_t own = bytesOf(*peer);
+            site->bytes -= own;
+            freed += own;
+            peer->disconnect(reason);
+        }
     }
     return freed > 0;
 }

@@ -87,8 +87,8 @@ public:
     /// "203.0.113.7 took 41 s of the workers' time". Returns an empty text if it was less than a second.
     std::string busiestAddress();
     int connections() const;
-    /// Disconnects those with the most bytes, of the address or account with the most, until so many are free or the
-    /// rest has no more than it needs. One attacker may have many connections, and an honest player takes some, too.
+    /// Disconnects those with the most bytes, of the addresses and accounts with the most, until so many are free or
+    /// none has more than it needs. One attacker may have many connections, and an honest player takes some, too.
     /// Only the network thread may call it. Returns false when nobody has more.
     bool disconnectLargest(const std::function<size_t(const Connection&)>& bytes, size_t needed, size_t toFree,
                            const std::string& reason);

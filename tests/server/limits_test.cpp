@@ -189,6 +189,27 @@ TEST_F(ServerLimits, BoundTheMemoryOfAllConnections) {
     EXPECT_TRUE(isConnected(clients[0]));
 }
 
+/// Its players share what the server knows of the leaderboards.
+TEST_F(ServerLimits, LetASchoolPlay) {
+    using Paths = FirebaseDocumentPaths;
+    settings.proxyProtocol = true;
+    settings.limits.clientBytes = 1;
+    Batch players;
+    for (int i = 0; i < 500; i++) players.set(Paths::GetLBUserData(std::to_string(i)), {{"ReachLevel", i}});
+    store->write(players);
+    const Query best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(500);
+    const RunningServer server(store, settings);
+    std::vector<std::unique_ptr<PlayerClient>> clients;
+    for (int i = 0; i < settings.limits.connectionsPerAddress; i++) {
+        clients.push_back(std::make_unique<PlayerClient>(server.address(), "device " + std::to_string(i), "",
+                                                         ProxyWords{"PROXY TCP4 203.0.113.7 192.0.2.1 9 9\r\n"}));
+        clients.back()->post("listen", {{"query", toMessage(best)}});
+    }
+    for (const auto& client : clients) EXPECT_EQ(client->readMessage()["type"], "snapshot");
+    std::this_thread::sleep_for(std::chrono::milliseconds(1200));  // it looks for room once a second
+    for (const auto& client : clients) EXPECT_TRUE(client->post("stop", {}) && client->post("stop", {}));
+}
+
 TEST_F(ServerLimits, RefuseFurtherListeners) {
     const RunningServer server(store, settings);
     PlayerClient client(server.address());

@@ -299,6 +299,7 @@ QueryRun::Shared QueryRun::resultOf(const std::vector<StoredDocument>& found, co
     const Entries known = entriesById(earlier);
     const bool isGrowing = newestOf(query_.collection);
     auto result = std::make_shared<KnownResult>();
+    result->documents.reserve(found.size());  // or it would take up to twice as much as bytesOf() says
     for (const StoredDocument& document : found) {
         auto& entry = result->documents.emplace_back(document->id(), document->version);
         if (!query_.id.empty() && !isGrowing) continue;  // a few players know it, so the memory would cost more

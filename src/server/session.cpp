@@ -41,6 +41,7 @@ LiveQueries::Form formFrom(const Data& request) {
     if (!request.has("known")) return form;
     auto known = std::make_shared<KnownResult>();
     known->isClaimed = true;
+    known->documents.reserve(request["known"].list().size());
     for (const Data& document : request["known"].list()) {
         const Data::List& parts = document.list();
         if (parts.size() != 2) throw DataError("a known document must have an id and a version");

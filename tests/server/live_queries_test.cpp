@@ -308,7 +308,7 @@ TEST(LiveQuery, ResultsTakeNoMoreMemoryThanTheyCount) {
                             .less("RequiredLevel", 50)
                             .less("Member", 30)
                             .orderByDescending("TeamScore")
-                            .limit(1);
+                            .limit(9);
     MemoryStore store;
     const auto texts = std::make_shared<KnownTexts>(KnownBytes);
     const KnownTexts::Payer nobody;
@@ -317,11 +317,11 @@ TEST(LiveQuery, ResultsTakeNoMoreMemoryThanTheyCount) {
     for (int i = 0; i < 3000; i++) {  // more than there is room for their texts
         Data::Map team{{"RequiredLevel", 1}, {"Member", 1}, {"TeamScore", i}};
         for (const char* field : {"Country", "Leader", "TeamDESC", "TeamName", "TeamType"}) team[field] = "a few words";
-        store.write(Batch().set(Paths::GetLBTeamData("t"), team));
+        for (int each = 0; each < 9; each++) store.write(Batch().set(Paths::GetLBTeamData(std::to_string(each)), team));
         QueryRun run(query, nullptr, texts, nobody);
         run.deliveries.push_back({std::make_shared<Caller>(), nullptr});
         run.read(store);
-        ASSERT_EQ(run.latest->documents.size(), 1u);
+        ASSERT_EQ(run.latest->documents.size(), 9u);
         results.push_back(run.latest);
         counted += bytesOf(*run.latest);
     }

@@ -1037,11 +1037,15 @@ TEST_F(TeamTest, TheNewTeamOfAFormerMemberCanBeLookedAt) {
     forget();
     popup.open(team);
     EXPECT_EQ(popup.list->count(), 0);
+    EXPECT_TRUE(join(cy, bakers));
     steps(1);
+    ann.use();
+    const Player cysRecord = AllUsers::GetUserDetail(cy.id);
     forget();
     EXPECT_TRUE(await(LoadTeamUsersFromFirebase::LoadUsersOfTeam(bakers)));
-    popup.open(team);
-    EXPECT_EQ(popup.list->count(), 1);
+    EXPECT_EQ(AllUsers::GetUserDetail(cy.id), cysRecord) << "whoever joins a top team makes all games read its members";
+    popup.open(AllTeams::Teams().find(bakers));
+    EXPECT_EQ(popup.list->count(), 2);
 }
 
 /// Each message gets a later time than the last, so those of a busy chat are ahead of the clock. On a slow line, the

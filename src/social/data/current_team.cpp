@@ -98,7 +98,7 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
         std::vector<std::string> former;
         state<SocialSignals>().listingEventPlayers.raise(former);
         for (const Document& document : members) std::erase(former, document.id());
-        const bool isLoaded = co_await LoadTeamUsersFromFirebase::LoadUsersData(former, /*readsAgain=*/true);
+        const bool isLoaded = co_await LoadTeamUsersFromFirebase::LoadUsersData(former, former);
         self.isLeaving_ = false;
         const bool hasReturned = memberOf(self.nextTeam_) == member;
         if (!reply || !listing.reply || !isLoaded || isSocialOff() || hasReturned || player != Identity::saveId())

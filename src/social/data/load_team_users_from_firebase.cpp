@@ -18,11 +18,12 @@ Answer<bool> LoadTeamUsersFromFirebase::LoadUsersOfTeam(const std::string& teamI
 }
 Answer<bool> LoadTeamUsersFromFirebase::LoadUsersOfTeams(const std::vector<std::string>& teamsId) {
     const std::vector<std::string> ids = GetUsersOfTeam(teamsId);
-    const auto hasMoved = [&](const std::string& id) {  // since the game has read the record
+    std::vector<std::string> moved;  // since the game has read their records
+    std::ranges::copy_if(ids, std::back_inserter(moved), [&](const std::string& id) {
         const Player player = AllUsers::GetUserDetail(id);
         return player && std::ranges::count(teamsId, player->TeamID) == 0;
-    };
-    return LoadUsersData(ids, std::ranges::any_of(ids, hasMoved));
+    });
+    return LoadUsersData(ids, moved);
 }
 
 std::vector<std::string> LoadTeamUsersFromFirebase::GetUsersOfTeam(const std::vector<std::string>& teamsId) {
@@ -33,7 +34,8 @@ std::vector<std::string> LoadTeamUsersFromFirebase::GetUsersOfTeam(const std::ve
     return ids;
 }
 
-Answer<bool> LoadTeamUsersFromFirebase::LoadUsersData(std::vector<std::string> userIds, bool readsAgain) {
+Answer<bool> LoadTeamUsersFromFirebase::LoadUsersData(std::vector<std::string> userIds,
+                                                      const std::vector<std::string>& outdated) {
     constexpr ptrdiff_t MostUsers = 500;  // a server refuses more; only the visitors of a famous player can be so many
     if (std::ssize(userIds) > MostUsers) userIds.erase(userIds.begin(), userIds.end() - MostUsers);
     std::ranges::sort(userIds);
@@ -41,7 +43,7 @@ Answer<bool> LoadTeamUsersFromFirebase::LoadUsersData(std::vector<std::string> u
     std::vector<DocumentPath> paths;
     for (const std::string& id : userIds)
         if (const DocumentPath path = FirebaseDocumentPaths::GetLBUserData(id);
-            path && (readsAgain || !AllUsers::Users().has(id)))
+            path && (!AllUsers::Users().has(id) || std::ranges::count(outdated, id) > 0))
             paths.push_back(path);
     if (paths.empty()) return Answer(true);
     if (isSocialOff() || ChooseFlusData.get()) return Answer(false);

@@ -18,8 +18,8 @@ public:
     // Each answers false when a player could not be read.
     static Answer<bool> LoadUsersOfTeam(const std::string& teamId);
     static Answer<bool> LoadUsersOfTeams(const std::vector<std::string>& teamsId);
-    /// Leaves out those who are loaded, unless their records have to be those of now.
-    static Answer<bool> LoadUsersData(std::vector<std::string> userIds, bool readsAgain = false);
+    /// Leaves out those who are loaded, unless their records are outdated.
+    static Answer<bool> LoadUsersData(std::vector<std::string> userIds, const std::vector<std::string>& outdated = {});
 
     /// Returns the members' ids of the loaded teams.
     static std::vector<std::string> GetUsersOfTeam(const std::vector<std::string>& teamsId);

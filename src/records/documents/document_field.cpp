@@ -1,5 +1,8 @@
 #include "records/documents/document_field.h"
 
+#include <unicode/uchar.h>
+#include <unicode/utf8.h>
+
 #include <algorithm>
 #include <cctype>
 #include <string_view>
@@ -25,13 +28,20 @@ int64_t readNumber(const Data& value, int64_t most) {
     return std::clamp<int64_t>(numberIn<int64_t>(trimmed(asShortText(value))).value_or(0), -most, most);
 }
 
-// In order, because the search of a string_view takes much longer.
-constexpr std::u32string_view LineEnds = U"\u0085\u2028\u2029";
-constexpr std::u32string_view Invisible =
-    U"\u00A0\u00AD\u115F\u1160\u2007\u200B\u200C\u200D\u200E\u200F\u202A"
-    U"\u202B\u202C\u202D\u202E\u202F\u2060\u2800\u3000\u3164\uFEFF\uFFA0";
-static_assert(std::ranges::is_sorted(LineEnds) && std::ranges::is_sorted(Invisible));
-bool isOneOf(std::u32string_view letters, char32_t letter) { return std::ranges::binary_search(letters, letter); }
+bool isLineEnd(char32_t letter) { return letter == U'\u0085' || letter == U'\u2028' || letter == U'\u2029'; }
+
+bool hasVisibleLetter(std::string_view text) {
+    constexpr uint32_t Unseen = U_GC_Z_MASK | U_GC_M_MASK | U_GC_CC_MASK | U_GC_CF_MASK;
+    constexpr UChar32 EmptyBraille = 0x2800;
+    for (size_t i = 0; i < text.size();) {
+        UChar32 letter = 0;
+        U8_NEXT_OR_FFFD(text.data(), i, text.size(), letter);
+        if (!(U_GET_GC_MASK(letter) & Unseen) && letter != EmptyBraille &&
+            !u_hasBinaryProperty(letter, UCHAR_DEFAULT_IGNORABLE_CODE_POINT))
+            return true;
+    }
+    return false;
+}
 
 }  // namespace
 
@@ -53,16 +63,15 @@ void readField(const Data& value, std::string& field) { field = oneLine(asAnyTex
 std::string oneLine(const std::string& text) {
     const bool isUsual = std::ranges::all_of(text, [](char c) { return c >= ' ' && c < 0x7F; });
     if (isUsual && !isBlank(text)) return text;
+    if (!hasVisibleLetter(text)) return "";
     std::string line;
-    bool isSeen = false;
     for (std::string_view rest = text; !rest.empty();) {
         const auto [letter, length] = firstLetter(rest);
-        const bool isControl = letter < U' ' || letter == 0x7F || isOneOf(LineEnds, letter);
+        const bool isControl = letter < U' ' || letter == 0x7F || isLineEnd(letter);
         line += isControl ? " " : rest.substr(0, length);
-        isSeen = isSeen || (!isControl && letter != U' ' && !isOneOf(Invisible, letter));
         rest.remove_prefix(length);
     }
-    return isSeen ? line : "";
+    return line;
 }
 
 std::string firstLetters(const std::string& text, size_t count) {

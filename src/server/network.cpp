@@ -82,31 +82,19 @@ struct Unsent {
     std::vector<std::function<void()>> whenRead = {};
 };
 
-/// Returns the payer's name with a whole network in place of the IPv6 address that it begins with. A rented server
-/// often has 256 of what counts as one address elsewhere, and an account another name at each.
-std::string siteOf(const std::string& payer) {
-    const size_t end = std::min(payer.find(' '), payer.size());
-    error_code isOther;
-    const auto address = asio::ip::make_address_v6(payer.substr(0, end), isOther);
-    if (isOther) return payer;
-    auto bytes = address.to_bytes();
-    std::fill(bytes.begin() + 6, bytes.end(), 0);
-    return asio::ip::address_v6(bytes).to_string() + payer.substr(end);
-}
-
 /// A socket for both versions of the protocol says ::ffff:192.0.2.1 for an IPv4 address.
 asio::ip::address withoutMapping(const asio::ip::address& address) {
     if (!address.is_v6() || !address.to_v6().is_v4_mapped()) return address;
     return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
 }
 
-/// Many homes have 256 IPv6 networks, which have the first 7 bytes in common.
+/// A rented server often has all IPv6 addresses with the same first 6 bytes.
 std::string nameOf(const asio::ip::address& given) {
     const asio::ip::address address = withoutMapping(given);
     if (address.is_loopback()) return Connection::Loopback;
     if (address.is_v4()) return address.to_string();
     auto bytes = address.to_v6().to_bytes();
-    std::fill(bytes.begin() + 7, bytes.end(), 0);
+    std::fill(bytes.begin() + 6, bytes.end(), 0);
     return asio::ip::address_v6(bytes).to_string();
 }
 
@@ -580,29 +568,29 @@ void NetworkState::makeRoom() {
 
 bool NetworkState::disconnectLargest(const std::function<size_t(const AnyPeer&)>& bytesOf, size_t needed, size_t toFree,
                                      const std::string& reason) {
-    struct Site {
+    struct Payer {
         size_t bytes = 0;
         std::vector<AnyPeer*> peers = {};
     };
-    std::unordered_map<std::string, Site> sites;
+    std::unordered_map<std::string, Payer> payers;
     for (AnyPeer* peer : peers) {
-        const std::string& payer = peer->payer();
-        Site& site = sites[payer.empty() ? std::to_string(uintptr_t(peer)) : siteOf(payer)];
-        site.bytes += bytesOf(*peer);
-        site.peers.push_back(peer);
+        const std::string& name = peer->payer();
+        Payer& payer = payers[name.empty() ? std::to_string(uintptr_t(peer)) : name];
+        payer.bytes += bytesOf(*peer);
+        payer.peers.push_back(peer);
     }
-    std::vector<Site*> largest;
-    for (auto& [name, site] : sites)
-        if (site.bytes > needed) largest.push_back(&site);
-    std::ranges::sort(largest, std::greater(), &Site::bytes);
+    std::vector<Payer*> largest;
+    for (auto& [name, payer] : payers)
+        if (payer.bytes > needed) largest.push_back(&payer);
+    std::ranges::sort(largest, std::greater(), &Payer::bytes);
     size_t freed = 0;
-    for (Site* const site : largest) {
+    for (Payer* const payer : largest) {
         if (freed >= toFree) break;
-        std::ranges::sort(site->peers, std::greater(), [&](const AnyPeer* peer) { return bytesOf(*peer); });
-        for (AnyPeer* peer : site->peers) {
-            if (site->bytes <= needed || freed >= toFree) break;
+        std::ranges::sort(payer->peers, std::greater(), [&](const AnyPeer* peer) { return bytesOf(*peer); });
+        for (AnyPeer* peer : payer->peers) {
+            if (payer->bytes <= needed || freed >= toFree) break;
             const size_t own = bytesOf(*peer);
-            site->bytes -= own;
+            payer->bytes -= own;
             freed += own;
             peer->disconnect(reason);
         }

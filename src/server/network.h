@@ -33,7 +33,7 @@ public:
     virtual bool confirm(const Caller&) = 0;
     /// Sends what is waiting and then the reason, and disconnects.
     virtual void close(const std::string& reason) = 0;
-    /// For the log and the limits: an IPv4 address, the first 7 bytes of an IPv6 address, or Loopback.
+    /// For the log and the limits: an IPv4 address, the first 6 bytes of an IPv6 address, or Loopback.
     virtual const std::string& address() const = 0;
     static constexpr const char* Loopback = "loopback";
     static constexpr size_t Bytes = 75'000;  // that each takes in memory, most of it for TLS

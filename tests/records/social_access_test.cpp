@@ -584,6 +584,7 @@ TEST_P(SocialAccess, WhoChangesNothingGivesNoNewVersion) {
         {"what one has written", "gus", chat("gus"), {{"6", Asked}}},
         {"the own record", "mia", user("mia"), {{"ReachLevel", 20}}},
     };
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().update(user("mia"), {{"FBProfilePicUrl", ""}})));
     for (const auto& each : cases) {
         actAs(each.who);
         const Document before = get(each.document).second;
@@ -939,6 +940,14 @@ TEST_P(SocialAccess, NobodyTakesPointsFromATeam) {
     ASSERT_TRUE(
         commit(*store, Batch().update(team(), members("lea,cole,mia", 0)).update(user("max"), {{"TeamID", ""}})));
     EXPECT_EQ(get(team()).second["TeamScore"], 60);
+}
+
+TEST_P(SocialAccess, WhoHasNoAccountShowsNoPhoto) {
+    actAs("max");
+    ASSERT_TRUE(commit(*store, Batch().update(user("max"), {{"GoogleProfileUrl", "https://lh3.googleusercontent.com/a"},
+                                                            {"Slogan", "Hi"}})));
+    EXPECT_EQ(stored(user("max"))["Slogan"], "Hi");
+    EXPECT_FALSE(stored(user("max")).fields.has("GoogleProfileUrl"));
 }
 
 /// Games read no number over a million, and would take any of them for the same.

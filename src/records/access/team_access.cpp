@@ -125,12 +125,13 @@ bool mayChangePlayer(const Access& access) {
 /// picture, and nobody would know who they are.
 bool tidyRecord(Document& record, size_t bytes, const Caller& writer, const DocumentLookup& stored, Date) {
     Data::Map& fields = record.fields.map();
-    const bool isOfGuest = record.id() == writer.claimedPlayer && !hasSignedIn(writer, record.id(), stored);
-    const bool hasRemoved =
-        std::erase_if(fields, [&](const auto& field) {
-            const auto& [name, value] = field;
-            return !isSingle(value) || (isOfGuest && (name == "GoogleProfileUrl" || name == "FBProfilePicUrl"));
-        }) > 0;
+    const bool isOfGuest =
+        record.id() == writer.claimedPlayer && (writer.accounts.empty() || !hasSignedIn(writer, record.id(), stored));
+    const bool hasRemoved = std::erase_if(fields, [&](const auto& field) {
+                                const auto& [name, value] = field;
+                                return !isSingle(value) || (isOfGuest && value != "" &&
+                                                            (name == "GoogleProfileUrl" || name == "FBProfilePicUrl"));
+                            }) > 0;
     if (hasRemoved) bytes = record.fields.toJson().size();
     if (bytes <= LongestRecord) return hasRemoved;
     std::multimap<size_t, std::string, std::greater<>> lengths;

@@ -150,15 +150,15 @@ TEST_F(InboxTest, OnlyTheLettersOfOperatorsHaveLineBreaks) {
     const InboxMessage letter{.messageSendTime = 11, .messageText = R"(One\nTwo)", .sendTo = {"Android"}};
     ASSERT_TRUE(await(SendInboxMessageTo(*operatorOf(store), letter)));
     ann.use();
-    CurrentUser::User()->IsUserRemovedBytheLeader = R"(7:Three\nFour)";
-    state<InboxHandler>().AddMessage({.messageText = R"(Five\nSix has sent you a friend request)"});
+    CurrentUser::User()->IsUserRemovedBytheLeader = R"(7:Three\nFour: Five)";
+    state<InboxHandler>().AddMessage({.messageText = R"(Six\nSeven has sent you a friend request)"});
     auto& popup = create("engagement/inbox/popup", create("ui/popup_layer", world().scene()));
     popup.need<InboxPanelController>().OpenPanel();
     popup.need<InboxPanelController>().OnPanelButtonClick(2);
     steps(1);
     std::string texts;
     for (const InboxMessageCard* card : popup.allInChildren<InboxMessageCard>()) texts += card->messageText->text;
-    for (const char* text : {"One\nTwo", R"(Three\nFour)", R"(Five\nSix)"})
+    for (const char* text : {"One\nTwo", R"(Three\nFour: Five)", R"(Six\nSeven)"})
         EXPECT_NE(texts.find(text), texts.npos) << text;
 }
 

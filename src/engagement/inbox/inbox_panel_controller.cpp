@@ -58,9 +58,7 @@ std::string removalNote() {
     const Player& user = CurrentUser::User();
     const std::string& removal = user->IsUserRemovedBytheLeader;
     const size_t colon = removal.find(':');
-    if (!CurrentUser::IfUserLogin() || !trimmed(user->TeamID).empty() || colon == std::string::npos ||
-        removal.find(':', colon + 1) != std::string::npos)
-        return "";
+    if (!CurrentUser::IfUserLogin() || !trimmed(user->TeamID).empty() || colon == std::string::npos) return "";
     std::string name = removal.substr(colon + 1);
     if (APIHandler::IsLoadedUsersAndTeams()) {
         const Team team = TeamManager::findOrFetch(removal.substr(0, colon));

@@ -16,6 +16,7 @@
 #include "social/friends/helper_functions.h"
 #include "social/friends/playmates_popup.h"
 #include "social/friends/request_notice.h"
+#include "social/friends/team_invite_popup.h"
 #include "social/teams/lives_mail.h"
 #include "support/social_test.h"
 
@@ -300,6 +301,30 @@ TEST_F(Friends, ManyWithASimilarNameHideNobodyFromTheSearch) {
     EXPECT_EQ(shownAt(0, "7000"), "Dee");
     write(Batch().update(FirebaseDocumentPaths::GetLBUserData("7000"), {{"DisplayName", "Dora"}}));
     EXPECT_EQ(shownAt(0, "7000"), "Dora") << "although she is loaded";
+}
+
+TEST_F(Friends, AStrangersRequestDoesNotChangeWhoCanBeInvited) {
+    befriend();
+    SocialDevice cy{*this, "Cy"};
+    EXPECT_TRUE(ask(cy, ann.id));
+    EXPECT_TRUE(await(friendsOf(ann).AcceptGameFriendRequest(cy.id)));
+    steps(.2);
+    ann.use();
+    CurrentUser::User()->TeamID = "7";
+    auto& popup = create("social/friends/team_invite", create("ui/popup_layer", world().scene()))
+                      .need<FriendsInviteToTeamPopUpController>();
+    popup.OpenPanel();
+    popup.inputField->set("Cy");
+    popup.FindClick();
+    steps(.2);
+    const auto row = [&]() -> auto& { return popup.list->rowOf(0)->need<FriendsRequest_LbUserDetails>(); };
+    row().InviteClick();
+    SocialDevice dan{*this, "Dan"};
+    EXPECT_TRUE(ask(dan, ann.id));
+    steps(.5);
+    EXPECT_EQ(popup.list->count(), 1);
+    EXPECT_EQ(row().UserName->text, "Cy");
+    EXPECT_TRUE(row().InvitedBtn->active());
 }
 
 TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {

@@ -46,6 +46,7 @@ public:
     Signal<const GameFriendRequest&> onRequestReceived;  // the first of each player
     /// The same requests. The map takes them out to show a card, so those of a level wait here.
     std::vector<GameFriendRequest> newRequests;
+    std::set<std::string> invited;  // the playmates whom the open list "Invite to your team" shows as invited
 
     // ---- queries
 

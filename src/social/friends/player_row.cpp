@@ -113,8 +113,10 @@ void FriendsRequest_LbUserDetails::act(const Answer<bool>& answer, FriendRequest
     run(lastingHost(), [answer, during, toast, row = Ref(this), id = userDetail->ID]() -> Routine {
         const bool done = co_await answer;
         ToastMessageController::ShowToastMessage(done ? toast : Failed);
-        if (done || !row || row->userDetail->ID != id) co_return;
+        if (done) co_return;
         const bool isInvitation = during == FriendRequestType::Invited;
+        if (isInvitation) state<GameFriendsManager>().invited.erase(id);
+        if (!row || row->userDetail->ID != id) co_return;
         row->SetRequestBtns(isInvitation ? FriendRequestType::InviteFBFriend : friendRequestType(id));
     });
 }
@@ -139,6 +141,7 @@ void FriendsRequest_LbUserDetails::InviteClick() {
     if (CurrentUser::isMe(userDetail->ID)) return ToastMessageController::ShowToastMessage("It's You!");
     if (AllUsers::CheckIsCurrentTeamID(userDetail->TeamID))
         return ToastMessageController::ShowToastMessage("Already In Team!");
+    state<GameFriendsManager>().invited.insert(userDetail->ID);
     act(state<GameFriendsManager>().SendTeamInviteToFriend(userDetail->ID), FriendRequestType::Invited,
         translatable("Friend Invited"));
 }

@@ -32,12 +32,13 @@ std::vector<std::string> FriendsInviteToTeamPopUpController::GetCurrentExistedAd
 
 void FriendsInviteToTeamPopUpController::onCreated() {
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, [this] {
-        if (isOpen()) show("");
+        if (isOpen()) show(search_);
     });
 }
 
 void FriendsInviteToTeamPopUpController::onOpening() {
     state<GameFriendsManager>().InitializeGameFriendsManagerData();
+    state<GameFriendsManager>().invited.clear();
     inputField->set("");
     show("");
 }
@@ -47,14 +48,17 @@ void FriendsInviteToTeamPopUpController::FindClick() { show(typedText(*inputFiel
 void FriendsInviteToTeamPopUpController::findPlayers() { openPopup<FriendsRequestPopupController>(); }
 
 void FriendsInviteToTeamPopUpController::show(const std::string& search) {
+    search_ = search;
     ids_ = GetCurrentExistedAddedUsers();
     std::erase_if(ids_, [&](const std::string& id) {
         return !containsIgnoringCase(id, search) &&
                !containsIgnoringCase(AllUsers::GetUserDetail(id)->DisplayName, search);
     });
     list->show(ids_, [this](Object& row, int index) {
-        row.need<FriendsRequest_LbUserDetails>().SetData(AllUsers::GetUserDetail(ids_[size_t(index)]),
-                                                         FriendRequestType::InviteFBFriend);
+        const std::string& id = ids_[size_t(index)];
+        const bool isInvited = state<GameFriendsManager>().invited.contains(id);
+        row.need<FriendsRequest_LbUserDetails>().SetData(
+            AllUsers::GetUserDetail(id), isInvited ? FriendRequestType::Invited : FriendRequestType::InviteFBFriend);
     });
     NoRecordFound->showBelow(*list);
     NoRecordFound->say(state<GameFriendsManager>().isLoading() ? translatable("The list of playmates is loading.")

@@ -33,6 +33,7 @@ class FriendsInviteToTeamPopUpController : public PopOpenCloseAnim {
 private:
     void show(const std::string& search);
 
+    std::string search_;
     std::vector<std::string> ids_;
 };
 

@@ -219,7 +219,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
     };
     const auto founds = [](const std::string& id) {
         return Batch()
-            .set(team(id), members("sam", 20, {{"TeamID", id}, {"Leader", "sam"}}))
+            .set(team(id), members("sam", 20, {{"TeamID", id}, {"TeamName", "New"}, {"Leader", "sam"}}))
             .update(user("sam"), {{"TeamID", id}})
             .merge(chat("sam", id), {{"9", notice(StartNewTeamType, "sam")}});
     };
@@ -329,6 +329,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"another order of the members", Batch().update(team(), {{"TeamUserIDs", "cole,lea,mia,max,gus"}}), ""},
         {"the team's name", Batch().update(team(), {{"TeamName", "New"}}), "lea"},
         {"a name that no screen can show", Batch().update(team(), {{"TeamName", Long}}), ""},
+        {"a name that nobody sees", Batch().update(team(), {{"TeamName", ""}}), ""},
         {"the id of another team", Batch().update(team(), {{"TeamID", "open"}}), ""},
         {"a field that no team has", Batch().update(team(), {{"a", 1}}), ""},
         {"deleting a team with members", Batch().remove(team()), ""},
@@ -905,11 +906,12 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
 
 /// Games follow their team with a query for this text.
 TEST_P(SocialAccess, ALeaderWhoAdmitsSomebodyNamesTheTeamByAText) {
-    ASSERT_TRUE(commit(*bothStores.operatorClient(),
-                       Batch()
-                           .set(team("12"), members("lea", 20, {{"Leader", "lea"}, {"TeamType", "Private"}}))
-                           .update(user("lea"), {{"TeamID", "12"}})
-                           .set(chat("rita", "12"), {{"5", "RequestToJoinTeamType:rita"}})));
+    ASSERT_TRUE(commit(
+        *bothStores.operatorClient(),
+        Batch()
+            .set(team("12"), members("lea", 20, {{"TeamName", "New"}, {"Leader", "lea"}, {"TeamType", "Private"}}))
+            .update(user("lea"), {{"TeamID", "12"}})
+            .set(chat("rita", "12"), {{"5", "RequestToJoinTeamType:rita"}})));
     actAs("lea");
     for (const Data& id : {Data(12), Data(12.), Data("12")})
         EXPECT_EQ(bool(commit(*store, Batch()
@@ -1115,9 +1117,10 @@ TEST_P(SocialAccess, MembersOfATeamThatAnOperatorDeletesCanFoundAnother) {
     for (const char* id : {"max", "sam"}) EXPECT_EQ(stored(user(id))["TeamID"], "open") << id;
     EXPECT_EQ(stored(user("mia"))["ReachLevel"], 20);
     actAs("mia");
-    EXPECT_TRUE(commit(*store, Batch()
-                                   .set(team("9"), members("mia", 20, {{"TeamID", "9"}, {"Leader", "mia"}}))
-                                   .update(user("mia"), {{"TeamID", "9"}})));
+    EXPECT_TRUE(commit(
+        *store, Batch()
+                    .set(team("9"), members("mia", 20, {{"TeamID", "9"}, {"TeamName", "New"}, {"Leader", "mia"}}))
+                    .update(user("mia"), {{"TeamID", "9"}})));
 }
 
 /// Old games delete only the mapping and the record, and a sign-in only unbinds the device from its guest's save.

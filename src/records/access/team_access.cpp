@@ -297,6 +297,7 @@ private:
             if (found == fitting.end())
                 return !access_.after.fields.has(field) && !before_.ToDictionary().contains(field);
             return found->second == access_.after[field] && field != "Country" &&
+                   (field != "TeamName" || found->second != "") &&
                    (!edited.contains(field) || isLeader(access_, access_.player, id_));
         });
     }
@@ -315,7 +316,8 @@ bool mayChangeTeam(const Access& access) {
     if (access.before.exists()) return TeamChange(access).isAllowed();
     Data::Map fields = access.after.fields.map();
     std::erase_if(fields, [](const auto& field) { return field.second.isNull(); });
-    return fields == TeamDetail::fitting(fields, access.names[0]) && mayFound(access, teamIn(access.after));
+    const TeamDetail team = teamIn(access.after);
+    return fields == TeamDetail::fitting(fields, access.names[0]) && !team.TeamName.empty() && mayFound(access, team);
 }
 
 /// Earlier versions let players write anything.

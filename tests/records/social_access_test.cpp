@@ -537,6 +537,25 @@ TEST_P(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
     EXPECT_EQ(talked->gameFriendChatDatas.back().chatMessage, "!");
 }
 
+/// With hundreds of messages that no chat shows, a friend could remove all that the other has written.
+TEST_P(SocialAccess, AFriendWhoWritesMoreRemovesOnlyOwnMessages) {
+    std::vector<GameFriendChatData> chat{{"mia", 0, 2, "mine"}, {"fay", 1, 2, "first"}};
+    for (int i = 2; i < int(GameFriendshipData::LongestChat); i++) chat.push_back({"fay", i, 11, "?"});
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
+    const auto oldest = [&] {
+        const auto stored = FriendDocuments::friendship(get(friendship("f")).second);
+        return stored->gameFriendChatDatas.at(0).chatMessage + stored->gameFriendChatDatas.at(1).chatMessage;
+    };
+    actAs("fay");
+    ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({"fay", 1000, 2, "new"}))));
+    EXPECT_EQ(oldest(), "mine?");
+    auto whole = FriendDocuments::friendship(get(friendship("f")).second).value().gameFriendChatDatas;
+    whole.erase(whole.begin());
+    whole.push_back({"fay", 1001, 2, "newer"});
+    ASSERT_TRUE(commit(*store, Batch().merge(friendship("f"), talk(whole))));
+    EXPECT_EQ(oldest(), "mine?");
+}
+
 /// Each game in the team would delete the finished requests, one after the other. Notices would push out all else.
 TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsGiftsAndNotices) {
     using enum MessageType;

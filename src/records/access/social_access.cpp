@@ -434,22 +434,54 @@ bool givesLives(const Access& access, const GameFriendshipData& before, const Ga
     });
 }
 
-bool tidyPrivateChat(Document& document, size_t bytes, const Caller&, const DocumentLookup& stored, Date now) {
+/// A game that writes the whole of a long chat leaves out the oldest messages. Only the store removes those of others.
+/// Returns whether any were missing.
+bool restoreOldest(GameFriendshipData& chat, const GameFriendshipData& before, const std::string& writer) {
+    std::vector<GameFriendChatData> removed;
+    for (const GameFriendChatData& old : before.gameFriendChatDatas) {
+        if (chat.find(old)) break;
+        if (old.chatUserID != writer && old.type() != Type::HelpType) removed.push_back(old);
+    }
+    chat.gameFriendChatDatas.insert(chat.gameFriendChatDatas.begin(), removed.begin(), removed.end());
+    return !removed.empty();
+}
+/// Of a long chat, whoever has written more loses the oldest messages. Otherwise a friend could remove the other's with
+/// hundreds of new ones.
+void shorten(std::vector<GameFriendChatData>& messages, size_t bytes) {
+    struct Share {
+        size_t bytes = 0, messages = 0;
+    };
+    std::map<std::string, Share> shares;
+    while (bytes > GameFriendshipData::LongestText || messages.size() > GameFriendshipData::LongestChat) {
+        if (messages.empty()) return;
+        if (shares.empty())
+            for (const GameFriendChatData& each : messages) {
+                Share& share = shares[each.chatUserID];
+                share.bytes += toJson(each).size();
+                share.messages++;
+            }
+        const auto measure = bytes > GameFriendshipData::LongestText ? &Share::bytes : &Share::messages;
+        const auto most = std::ranges::max_element(shares, {}, [&](const auto& each) { return each.second.*measure; });
+        const auto oldest = std::ranges::find(messages, most->first, &GameFriendChatData::chatUserID);
+        const size_t length = toJson(*oldest).size();
+        bytes -= std::min(bytes, length);
+        most->second.bytes -= length;
+        most->second.messages--;
+        messages.erase(oldest);
+    }
+}
+
+bool tidyPrivateChat(Document& document, size_t bytes, const Caller& writer, const DocumentLookup& stored, Date now) {
     auto read = FriendDocuments::friendship(document);
     if (!read) return false;
     GameFriendshipData& chat = *read;
-    correctTimes(chat, FriendDocuments::friendship(stored(document.path)).value_or(GameFriendshipData()), now);
+    const auto before = FriendDocuments::friendship(stored(document.path)).value_or(GameFriendshipData());
+    correctTimes(chat, before, now);
+    if (restoreOldest(chat, before, writer.claimedPlayer)) bytes = toJson(chat).size();
     const auto hasAdded = std::erase_if(document.fields.map(), [](const auto& field) {
         return std::ranges::count(FriendDocuments::AddedFields, field.first) > 0;
     });
-    auto& messages = chat.gameFriendChatDatas;
-    auto kept = messages.begin();
-    const auto isLong = [&] {
-        return bytes > GameFriendshipData::LongestText ||
-               size_t(messages.end() - kept) > GameFriendshipData::LongestChat;
-    };
-    for (; isLong() && kept != messages.end(); ++kept) bytes -= std::min(bytes, toJson(*kept).size());
-    messages.erase(messages.begin(), kept);
+    shorten(chat.gameFriendChatDatas, bytes);
     return storeAs(document, FriendDocuments::DocumentGameFriendShipData, toJson(chat)) || hasAdded > 0;
 }
 

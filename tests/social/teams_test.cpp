@@ -32,6 +32,7 @@
 #include "social/teams/team_chat_operations.h"
 #include "social/teams/team_detail_popup.h"
 #include "social/teams/team_membership.h"
+#include "social/teams/team_questions.h"
 #include "support/social_test.h"
 
 using namespace vantorel;
@@ -998,6 +999,22 @@ TEST_F(TeamTest, ATapOnSendDoesNotAskTheNextTeamForLives) {
     steps(.3);
     tap();
     EXPECT_GT(restOfPause(ChatKind::Team).ticks, 0) << "by now, he has seen the button";
+}
+
+TEST_F(TeamTest, AQuestionAboutOneTeamDoesNotEndTheNext) {
+    const std::string cooks = found(ann, "Cooks"), bakers = found(bob, "Bakers");
+    auto& question = create("social/teams/leave", create("ui/popup_layer", world().scene())).need<LeaveTeamPopup>();
+    for (const bool hasMoved : {true, false}) {
+        bob.use();
+        question.OpenPanel();
+        steps(.5);
+        if (hasMoved) CurrentUser::User()->TeamID = cooks;
+        question.YesClick();
+        CurrentUser::User()->TeamID = bakers;
+        steps(1);
+        EXPECT_FALSE(question.isOpen());
+        EXPECT_EQ(!stored(Paths::GetLBTeamData(bakers)).isNull(), hasMoved);
+    }
 }
 
 TEST_F(TeamTest, WhoeverJoinsAppearsInTheOpenListOfMembers) {

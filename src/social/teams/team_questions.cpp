@@ -41,7 +41,9 @@ void show(const TeamDetail& team, Image& badge, Text& name) {
 
 }  // namespace
 
+void LeaveTeamPopup::onOpening() { team_ = CurrentUser::User()->TeamID; }
 void LeaveTeamPopup::YesClick() {
+    if (CurrentUser::User()->TeamID != team_) return ClosePanel();  // others have moved the player meanwhile
     if (isAnswered(*this)) showTabAfter(TeamMembership::leave(), CommunityTab::Create);
 }
 

@@ -12,6 +12,10 @@ class LeaveTeamPopup : public PopOpenCloseAnim {
     COMPONENT_FROM(LeaveTeamPopup, PopOpenCloseAnim)
     ACTIONS(YesClick)
     void YesClick();
+    void onOpening() override;
+
+private:
+    std::string team_;
 };
 
 class ClearChatPopup : public PopOpenCloseAnim {

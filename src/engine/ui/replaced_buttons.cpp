@@ -9,9 +9,9 @@ namespace engine {
 DEFINE_COMPONENT(ReplacedButtons)
 
 namespace {
-constexpr double LongestAnswer =
-    2;  // real seconds from a tap that hides a button until the server's answer shows another
-}
+// Real seconds from a tap that hides a button until the server's answer shows another.
+constexpr double LongestAnswer = 2;
+}  // namespace
 
 bool ReplacedButtons::hasJustChanged(Vec2 position) const {
     const double now = gameClock().realTime;

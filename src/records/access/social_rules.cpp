@@ -54,7 +54,11 @@ bool mayWriteToOthers(const Access& access) {
     return !access.player.empty() && hasSignedIn(access.caller, access.player, access.otherBefore);
 }
 
-bool isShown(const Document& record) { return record.exists() && !shownOfPlayer(record.fields.map()).empty(); }
+bool isShown(const Document& record) {
+    Data::Map shown = record.exists() ? shownOfPlayer(record.fields.map()) : Data::Map();
+    shown.erase("TeamID");  // nobody sees who is in a team without anything else
+    return !shown.empty();
+}
 
 // ---- members
 

@@ -447,7 +447,9 @@ bool restoreOldest(GameFriendshipData& chat, const GameFriendshipData& before, c
 }
 /// Of a long chat, whoever has written more loses the oldest messages. Otherwise a friend could remove the other's with
 /// hundreds of new ones.
-void shorten(std::vector<GameFriendChatData>& messages, size_t bytes) {
+void shorten(GameFriendshipData& chat) {
+    auto& messages = chat.gameFriendChatDatas;
+    size_t bytes = lengthInJson(toJson(chat));
     struct Share {
         size_t bytes = 0, messages = 0;
     };
@@ -477,11 +479,13 @@ bool tidyPrivateChat(Document& document, size_t bytes, const Caller& writer, con
     GameFriendshipData& chat = *read;
     const auto before = FriendDocuments::friendship(stored(document.path)).value_or(GameFriendshipData());
     correctTimes(chat, before, now);
-    if (restoreOldest(chat, before, writer.claimedPlayer)) bytes = toJson(chat).size();
+    const bool hasRestored = restoreOldest(chat, before, writer.claimedPlayer);
     const auto hasAdded = std::erase_if(document.fields.map(), [](const auto& field) {
         return std::ranges::count(FriendDocuments::AddedFields, field.first) > 0;
     });
-    shorten(chat.gameFriendChatDatas, bytes);
+    if (hasRestored || bytes > GameFriendshipData::LongestText ||
+        chat.gameFriendChatDatas.size() > GameFriendshipData::LongestChat)
+        shorten(chat);
     return storeAs(document, FriendDocuments::DocumentGameFriendShipData, toJson(chat)) || hasAdded > 0;
 }
 

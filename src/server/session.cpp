@@ -331,6 +331,11 @@ bool asksToJoin(const Batch::Write& write, const std::string& player) {
                return message && message->type == MessageType::RequestToJoinTeamType;
            });
 }
+/// Whether the write enters the player into the visitors of another one.
+bool visits(const Batch::Write& write, const std::string& player) {
+    return write.document.collection() == FirebaseDocumentPaths::GetLBDataPath() && write.document.id() != player &&
+           write.fields.contains("ViewedUsers");
+}
 /// Returns the team that the player's own record names, or nothing. Whoever enters it changes its document, too.
 DocumentPath teamNamedIn(const Batch& batch, const std::string& player) {
     DocumentPath team;
@@ -374,12 +379,14 @@ Reply Session::commit(const Data& request) {
             if (caller_->accounts.empty() && !number.address.empty())
                 counts.push_back({services_.newDevices, "saves at " + number.address, attempt});
         }
-        const bool asksTeam = asksToJoin(write, caller_->claimedPlayer);
-        if (path != entered && !entersFriends(write, caller_->claimedPlayer) && !asksTeam) continue;
+        const bool asksTeam = asksToJoin(write, caller_->claimedPlayer),
+                   isVisit = visits(write, caller_->claimedPlayer);
+        if (path != entered && !entersFriends(write, caller_->claimedPlayer) && !asksTeam && !isVisit) continue;
         const std::string player = limitedAs(*caller_, sender_);
         const std::string asked = player + " " + (asksTeam ? path.collection().text() : path.text());
         // Whoever deletes the data can begin again, but not be another stranger with an insulting name each time.
         counts.push_back({services_.savesThatAsk, asked, caller_->claimedPlayer});
+        if (isVisit) continue;  // each one counts only once anyway
         counts.push_back({services_.friendRequests, asked, attempt});
         counts.push_back({services_.strangersAsked, player, attempt + path.text()});
     }

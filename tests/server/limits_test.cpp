@@ -516,9 +516,11 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
     const DocumentPath team = FirebaseDocumentPaths::GetLBTeamData("team");
     for (const char* const refused : {"a", "b", "c"}) EXPECT_EQ(asksTeam(refused), "Denied");  // doesn't count
     store->write(Batch().set(team, {{"TeamType", "Private"}}));
-    EXPECT_TRUE(asksTeam("first save").isNull() && asksTeam("second save").isNull());
-    EXPECT_EQ(asksTeam("second save"), "Denied") << "it has asked already";
-    EXPECT_EQ(asksTeam("third save"), "Failed");
+    EXPECT_TRUE(asksTeam("save1").isNull() && asksTeam("save2").isNull());
+    EXPECT_EQ(asksTeam("save2"), "Denied") << "it has asked already";
+    EXPECT_EQ(asksTeam("save3"), "Failed");
+    EXPECT_TRUE(visitsAnn(*signIn(2, "save1"), "save1"));
+    EXPECT_FALSE(visitsAnn(*signIn(2, "save2"), "save2"));
     EXPECT_TRUE(accepted.isList());
     signIn(4, "");
     EXPECT_FALSE(accepted.isList());

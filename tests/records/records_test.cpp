@@ -122,8 +122,12 @@ TEST_F(Records, WhatOthersSeeOfALongTextCostsNearlyNothing) {
 
 TEST_F(Records, StrangeTextsAndNumbersBecomeOnesThatCanBeShown) {
     const std::pair<const char*, const char*> texts[] = {
-        {"Ann\r\nLee\t", "Ann  Lee "}, {"a\u2028b\u0085c", "a b c"}, {"\u200Bनमस्\u200Dते", "\u200Bनमस्\u200Dते"},
-        {" \u200B\u3164 ", ""},        {"\xE2\x80", "\xE2\x80"},     {"\u2003\uFE0F\u2800\u0301\U000E01ED", ""},
+        {"Ann\r\nLee\t", "Ann  Lee "},
+        {"a\u2028b\u0085c", "a b c"},
+        {"\u200Bनमस्\u200Dते", "\u200Bनमस्\u200Dते"},
+        {" \u200B\u3164 ", ""},
+        {"\xE2\x80", "\xE2\x80"},
+        {"\u2003\uFE0F\u2800\u0301\U000E01ED\U0001D159", ""},
         {"\U0001F355", "\U0001F355"},
     };
     for (const auto& [stored, shown] : texts)

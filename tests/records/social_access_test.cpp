@@ -549,9 +549,13 @@ TEST_P(SocialAccess, AFriendWhoWritesMoreRemovesOnlyOwnMessages) {
     actAs("fay");
     ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({"fay", 1000, 2, "new"}))));
     EXPECT_EQ(oldest(), "mine?");
+    FieldValues padded = FriendDocuments::added({"fay", 1001, 2, "padded"});
+    for (auto& [field, value] : padded) value.data = value.data.text() + std::string(300'000, ' ');
+    ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), padded)));
+    EXPECT_EQ(oldest(), "mine?");
     auto whole = FriendDocuments::friendship(get(friendship("f")).second).value().gameFriendChatDatas;
     whole.erase(whole.begin());
-    whole.push_back({"fay", 1001, 2, "newer"});
+    whole.push_back({"fay", 1002, 2, "newer"});
     ASSERT_TRUE(commit(*store, Batch().merge(friendship("f"), talk(whole))));
     EXPECT_EQ(oldest(), "mine?");
 }
@@ -912,6 +916,8 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     Batch others;  // many teams in which she was before
     for (int i = 0; i < 400; i++) others.set(chat("mia", std::to_string(i)), {{"5", "ChatType:hi"}});
     ASSERT_TRUE(commit(*bothStores.operatorClient(), others));
+    leaves("mia", Batch().set(user("mia"), {{"TeamID", "team"}}));
+    leaves("mia", Batch().update(user("mia"), {{"TeamID", ""}}));
     leaves("mia", Batch().remove(user("mia")).remove(chat("mia")));
     EXPECT_EQ(stored(chat("mia"))["5"], "ChatType:hi") << "an answer would seem to belong to the question above it";
     EXPECT_TRUE(isStored(user("mia"))) << "no game would show whose words these are";

@@ -32,11 +32,11 @@ bool isLineEnd(char32_t letter) { return letter == U'\u0085' || letter == U'\u20
 
 bool hasVisibleLetter(std::string_view text) {
     constexpr uint32_t Unseen = U_GC_Z_MASK | U_GC_M_MASK | U_GC_CC_MASK | U_GC_CF_MASK;
-    constexpr UChar32 EmptyBraille = 0x2800;
+    const auto isBlankSymbol = [](UChar32 letter) { return letter == 0x2800 || letter == 0x1D159; };
     for (size_t i = 0; i < text.size();) {
         UChar32 letter = 0;
         U8_NEXT_OR_FFFD(text.data(), i, text.size(), letter);
-        if (!(U_GET_GC_MASK(letter) & Unseen) && letter != EmptyBraille &&
+        if (!(U_GET_GC_MASK(letter) & Unseen) && !isBlankSymbol(letter) &&
             !u_hasBinaryProperty(letter, UCHAR_DEFAULT_IGNORABLE_CODE_POINT))
             return true;
     }

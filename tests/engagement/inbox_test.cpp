@@ -51,6 +51,16 @@ TEST_F(InboxTest, ListsThePlatformsMessagesNewestFirstAndSkipsBrokenOnes) {
     EXPECT_EQ(texts, "Message 33, Message 22, Message 11, A note, ");
 }
 
+TEST_F(InboxTest, TheRequestOfANamesakeWhoHasWithdrawnItHidesNoOther) {
+    ann.use();
+    bool hasWithdrawn = false;
+    state<InboxHandler>().AddMessage({.messageText = "Ben asks"}, [&] { return !hasWithdrawn; });
+    state<InboxHandler>().AddMessage({.messageText = "Ben asks"}, [] { return true; });
+    EXPECT_EQ(state<InboxHandler>().messages().size(), 1U);
+    hasWithdrawn = true;
+    EXPECT_EQ(state<InboxHandler>().messages().size(), 1U);
+}
+
 TEST_F(InboxTest, AMessagePaysEachPlayerOnceAlsoOnTwoDevicesAtOnce) {
     const InboxMessage message = send(11);
     ann.use();

@@ -249,6 +249,21 @@ TEST_F(Friends, ACardOnTheMapAnswersANewRequest) {
     EXPECT_TRUE(anns.IsUserFriend(bob.id));
 }
 
+TEST_F(Friends, ARequestThatArrivesDuringAnotherGetsTheNextCard) {
+    SocialDevice cy{*this, "Cy"};
+    bob.use();
+    Object& notice = create("social/friends/request_notice", world().scene());
+    Object& card = *notice.find("Card");
+    ask(ann, bob.id);
+    ask(cy, bob.id);
+    EXPECT_EQ(card.find("Words")->need<Text>().text, "Ann wants to be your playmate!");
+    ann.use();
+    EXPECT_TRUE(await(anns.DeleteGameFriendRequest(bob.id)));
+    steps(1);
+    EXPECT_TRUE(card.active());
+    EXPECT_EQ(card.find("Words")->need<Text>().text, "Cy wants to be your playmate!");
+}
+
 TEST_F(Friends, ARequestThatArrivesInALevelWaitsForTheMap) {
     ask(ann, bob.id);
     bob.use();

@@ -108,12 +108,13 @@ Answer<bool> InboxHandler::LoadInboxMessages() {
 std::vector<InboxMessage> InboxHandler::messages() const {
     std::vector<InboxMessage> all = received_;
     for (const auto& [message, isCurrent] : notes_)
-        if (!isCurrent || isCurrent()) all.push_back(message);
+        if ((!isCurrent || isCurrent()) &&
+            std::ranges::count(all, message.messageText, &InboxMessage::messageText) == 0)
+            all.push_back(message);
     return all;
 }
 
 void InboxHandler::AddMessage(InboxMessage message, std::function<bool()> isCurrent) {
-    if (std::ranges::count(messages(), message.messageText, &InboxMessage::messageText) > 0) return;
     notes_.push_back({std::move(message), std::move(isCurrent)});
     onInboxMessageDataAdded.raise(notes_.back().message);
 }

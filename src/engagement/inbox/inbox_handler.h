@@ -29,8 +29,8 @@ public:
     /// Returns the operator's messages for this platform, the newest first, and then the game's own notes.
     std::vector<InboxMessage> messages() const;
 
-    /// Adds a note that only this player sees, until the game ends or `isCurrent` returns false. Does nothing if one
-    /// has the same text.
+    /// Adds a note that only this player sees, until the game ends or `isCurrent` returns false. Of several with the
+    /// same text, such as requests of players with the same name, one is shown.
     void AddMessage(InboxMessage, std::function<bool()> isCurrent = {});
     Signal<const InboxMessage&> onInboxMessageDataAdded;
 

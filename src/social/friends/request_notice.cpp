@@ -1,7 +1,5 @@
 #include "social/friends/request_notice.h"
 
-#include <utility>
-
 #include "engine/scene/game.h"
 #include "social/data/all_users.h"
 #include "social/data/team_module_scriptable.h"
@@ -30,13 +28,14 @@ void PlaymateFriendsNotificationPopUp::onWake() {
     showNewRequest();
 }
 
-/// Shows one card at a time. The other requests are in the list of the playmates.
+/// Shows one card at a time. The next request waits until the card is gone, so that a double tap doesn't answer both.
 void PlaymateFriendsNotificationPopUp::showNewRequest() {
     auto& friends = state<GameFriendsManager>();
-    for (const GameFriendRequest& request : std::exchange(friends.newRequests, {}))
-        if (const Player sender = AllUsers::GetUserDetail(request.sentFromUser);
-            sender && sender_.empty() && friends.IsUserRequested(sender->ID))
-            OnShowPopUp(sender);
+    while (!popUpTargetUIObject->active() && !friends.newRequests.empty()) {
+        const Player sender = AllUsers::GetUserDetail(friends.newRequests.front().sentFromUser);
+        friends.newRequests.erase(friends.newRequests.begin());
+        if (sender && friends.IsUserRequested(sender->ID)) OnShowPopUp(sender);
+    }
 }
 
 void PlaymateFriendsNotificationPopUp::OnShowPopUp(const Player& player) {
@@ -55,12 +54,15 @@ void PlaymateFriendsNotificationPopUp::OnHidePopUp() {
     if (sender_.empty()) return;
     sender_.clear();
     scaling_.kill();
-    scaling_ =
-        scaleTo(*popUpTargetUIObject, 0, ScaleSeconds).then([card = popUpTargetUIObject] { card->setActive(false); });
+    scaling_ = scaleTo(*popUpTargetUIObject, 0, ScaleSeconds).of(*this).then([this] {
+        popUpTargetUIObject->setActive(false);
+        showNewRequest();
+    });
 }
 
 /// Shows all requests.
 void PlaymateFriendsNotificationPopUp::OnButtonClick_OnRequestPopupOpen() {
+    state<GameFriendsManager>().newRequests.clear();
     OnHidePopUp();
     openPopup<FriendsRequestPopupController>();
 }

@@ -1151,6 +1151,33 @@ TEST_F(TeamTest, UnsentWordsShowOnlyToWhomTheyAreFor) {
     }
 }
 
+/// The store removes the oldest message as it adds the new one.
+TEST_F(TeamTest, AMessageHasArrivedInAFullChatThatLosesAnEqualOne) {
+    struct WrongTime : TimeSource {
+        Date Now() const override { return game().clock.utc + Span::hours(1); }
+    };
+    provide<TimeSource>(std::make_unique<WrongTime>());  // otherwise the time of a message to the team is enough
+    auto& outbox = playerState<ChatOutbox>();
+    const int64_t now = UserManager::unixNow();
+    const auto said = [&](int64_t time, const char* text) {
+        return std::make_shared<MessageTypesClass>("7", CurrentUser::User()->ID, "", time, MessageType::ChatType, text);
+    };
+    for (const char* playmate : {"bob", ""}) {
+        const auto shownWith = [&](std::vector<ChatMessage> stored) {
+            outbox.addTo(stored, "7", playmate);
+            return stored;
+        };
+        const std::vector<ChatMessage> chat{said(now - 9, "ok"), said(now - 8, "Hello!")};
+        for (int i = 0; i < 2; i++)
+            outbox.send({.chat = "7", .isPrivate = *playmate != 0, .message = *said(now, "ok"), .playmate = playmate},
+                        shownWith(chat));
+        EXPECT_EQ(shownWith(chat).size(), 4U) << playmate;
+        EXPECT_EQ(shownWith({chat[1], said(now + 1, "ok")}).size(), 3U) << playmate;
+        EXPECT_EQ(shownWith({said(now + 1, "ok"), said(now + 2, "ok")}).size(), 2U) << playmate;
+        outbox.forget();
+    }
+}
+
 /// Bob's clock is ahead, and what Ann writes later gets a later time.
 TEST_F(TeamTest, AMessageWhoseTimeTheStoreChangesShowsOnce) {
     const std::string cooks = found(ann, "Cooks");

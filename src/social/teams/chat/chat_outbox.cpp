@@ -1,6 +1,7 @@
 #include "social/teams/chat/chat_outbox.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "connection/cloud.h"
 #include "core/game_utilities.h"
@@ -59,7 +60,8 @@ int equalsIn(const std::vector<ChatMessage>& messages, const UnsentMessage& unse
     const bool isExact = hasFailed && unsent.since == message.Messagetime;
     return int(std::ranges::count_if(messages, [&](const ChatMessage& each) {
         return each->Messagetime >= unsent.since && (!isExact || each->Messagetime <= unsent.since + MostMoved) &&
-               each->UserID == message.UserID && each->type() == message.type() &&
+               std::ranges::count(unsent.known, each->Messagetime) == 0 && each->UserID == message.UserID &&
+               each->type() == message.type() &&
                (isLifeRequest(unsent) || oneLine(each->Message) == oneLine(message.Message));
     }));
 }
@@ -73,18 +75,6 @@ int64_t timeAfter(const std::vector<ChatMessage>& shown, const MessageTypesClass
     for (const ChatMessage& each : shown)
         if (each->Messagetime <= latest) newest = std::max(newest, each->Messagetime);
     return std::max(message.Messagetime, newest + 1);
-}
-
-/// Notes how to recognise the message in the store. `shown` is what its chat has so far.
-void compare(UnsentMessage& unsent, const std::vector<ChatMessage>& shown) {
-    unsent.since = unsent.message.Messagetime - 60;  // the clocks of players and servers differ a little
-    for (const ChatMessage& message : shown) unsent.since = std::min(unsent.since, message->Messagetime);
-    if (keepsTime(unsent)) {
-        // The pause after a request for lives begins at its time.
-        if (!isLifeRequest(unsent)) unsent.message.Messagetime = timeAfter(shown, unsent.message);
-        unsent.since = unsent.message.Messagetime;
-    }
-    unsent.equals = equalsIn(shown, unsent);
 }
 
 ChatKind kindOf(const UnsentMessage& unsent) { return unsent.isPrivate ? ChatKind::Private : ChatKind::Team; }
@@ -149,6 +139,25 @@ void ChatOutbox::store() const {
         SPrefs::DeleteKey(UnsentChatMessages);
     else
         SPrefs::SetString(UnsentChatMessages, toData(saved).toJson());
+}
+
+void ChatOutbox::compare(UnsentMessage& unsent, const std::vector<ChatMessage>& shown) const {
+    unsent.since = unsent.message.Messagetime - 60;  // the clocks of players and servers differ a little
+    for (const ChatMessage& message : shown) unsent.since = std::min(unsent.since, message->Messagetime);
+    if (keepsTime(unsent)) {
+        // The pause after a request for lives begins at its time.
+        if (!isLifeRequest(unsent)) unsent.message.Messagetime = timeAfter(shown, unsent.message);
+        unsent.since = unsent.message.Messagetime;
+    }
+    unsent.equals = 0;
+    unsent.known.clear();
+    std::vector<int64_t> known;
+    for (const ChatMessage& message : shown) {
+        if (equalsIn({message}, unsent) == 0) continue;
+        const bool isWaiting = std::ranges::count(entries_, message, &Entry::shown) > 0;
+        isWaiting ? void(unsent.equals++) : known.push_back(message->Messagetime);
+    }
+    unsent.known = std::move(known);
 }
 
 Answer<bool> ChatOutbox::send(UnsentMessage unsent, const std::vector<ChatMessage>& shown) {

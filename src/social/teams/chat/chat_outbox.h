@@ -25,9 +25,11 @@ struct UnsentMessage {
     bool isPrivate = false;
     MessageTypesClass message;
     int64_t since = 0;          // its own time, or that of the oldest message that the chat had when this one was sent
-    int equals = 0;             // how many equal messages of the player the chat had from then on
+    int equals = 0;             // how many equal messages of the player waited before this one
     std::string playmate = {};  // who reads a private one; empty when an earlier version has saved it
-    RECORD(UnsentMessage, chat, isPrivate, message, since, equals, playmate)
+    /// The times of the equal messages that the chat had before. A full chat loses old ones as it gets this one.
+    std::vector<int64_t> known = {};
+    RECORD(UnsentMessage, chat, isPrivate, message, since, equals, playmate, known)
 
     /// Another playmate, who knows the id of a chat or of the team, can give it to a new private chat.
     bool isIn(const std::string& id, const std::string& with) const {
@@ -66,6 +68,8 @@ private:
     Answer<bool> post(const ChatMessage&, Attempt);
     /// Answers when it is known whether the store has the message.
     static Routine settle(const Mortal& host, ChatMessage, UnsentMessage, Attempt, Answer<bool> done);
+    /// Notes how to recognise the message in the store. `shown` is what its chat has so far.
+    void compare(UnsentMessage&, const std::vector<ChatMessage>& shown) const;
     /// Counts a message that the store doesn't have as sent now. Otherwise it would appear among old ones.
     void renew(const ChatMessage&, UnsentMessage&, const std::vector<ChatMessage>& stored);
     /// A chat's messages are stored in turn, or quick ones would change their order and hold each other up.

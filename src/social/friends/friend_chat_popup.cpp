@@ -46,7 +46,8 @@ Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass
     run(lastingHost(), [answer, id = asked.UserID]() -> Routine {
         if (co_await answer) {
             GameDelegates::Raise_SendHeartHelp();
-            CurrentUser::User()->Help++;  // published with the record's next change
+            CurrentUser::User()->Help++;
+            UserManager::UpdateUserToServer(CurrentUser::User());
             if (const Player helpedPlayer = AllUsers::GetUserDetail(id)) helpedPlayer->Request++;
         } else {
             ToastMessageController::ShowToastMessage(ChatFailed);

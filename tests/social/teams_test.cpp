@@ -390,16 +390,15 @@ TEST_F(TeamTest, TheScoreRisesWithTheLevelsOfTheMembers) {
     EXPECT_FALSE(await(TeamMembership::repair(cooks)));
 }
 
-TEST_F(TeamTest, TheSearchKnowsNumbersAsIdsAndAsNames) {
-    const std::string id = found(bob, "Nan"), other = found(cy, id);
-    ann.use();
+TEST_F(TeamTest, TheSearchFindsAllTeamsWithTheTypedNameOrId) {
+    const std::string id = found(bob, "Nan"), other = found(cy, id), loadedTwin = found(ann, "Nan");
     Object& canvas = world().scene().add("Canvas");
     canvas.add<Canvas>();
     auto& search = create("social/teams/find", canvas).need<FindTeamPopup>();
     search.OpenPanel();
     steps(1);
     for (const auto& [typed, teams] :
-         {std::pair("Nan", std::vector{id}), std::pair(id.c_str(), std::vector{id, other})}) {
+         {std::pair("Nan", std::vector{loadedTwin, id}), std::pair(id.c_str(), std::vector{id, other})}) {
         AllTeams::Teams().remove(id);
         search.inpField->set(typed);
         search.SearchClick();

@@ -95,9 +95,6 @@ Answer<Team> TeamManager::GetTeamFromServerByTeamID(const std::string& TeamID) {
 
 Answer<std::vector<Team>> TeamManager::GetTeamsFromServerByTeamName(const std::string& TeamName) {
     Answer<std::vector<Team>> answer;
-    for (const Team& team : AllTeams::Teams().all())
-        if (team->TeamName == TeamName) answer.give({team});
-    if (answer.given()) return answer;
     if (isSocialOff()) {
         answer.give({});
         return answer;

@@ -20,7 +20,7 @@ public:
     /// Returns the team for a row, or null. One that isn't loaded is fetched, and then onUpdateLeaderBoardTeams is
     /// raised. Only the best teams and those to join are loaded from the start.
     static Team findOrFetch(const std::string& TeamID);
-    /// Finds the teams with exactly this name.
+    /// Finds the teams with exactly this name in the store.
     static Answer<std::vector<Team>> GetTeamsFromServerByTeamName(const std::string& TeamName);
 
     static Team GetTeamDetails(const std::string& TeamId);  // null before users and teams are loaded

@@ -37,8 +37,8 @@ void FindTeamPopup::SearchClick() {
     Clear();
 }
 
-/// Looks for the team with this id, because others may have it as their name, and then among the loaded teams. If none
-/// of these has exactly this name, it also asks the store, which has them all.
+/// Looks for the team with this id, because others may have it as their name, then among the loaded teams, and then for
+/// all teams with exactly this name in the store. Several can have the same one.
 Routine FindTeamPopup::SearchTeam(std::string keyword) {
     state<LoaderController>().On();
     std::vector<Team> found;
@@ -51,15 +51,13 @@ Routine FindTeamPopup::SearchTeam(std::string keyword) {
     for (const Team& team : AllTeams::Teams().all())
         if (containsIgnoringCase(team->TeamName, keyword) || containsIgnoringCase(team->TeamID, keyword))
             found.push_back(team);
-    if (std::ranges::none_of(found, [&](const Team& team) { return team->TeamName == keyword; })) {
-        // Earlier versions kept the blank that keyboards add after a word.
-        const auto named = co_await TeamManager::GetTeamsFromServerByTeamName(name);
-        const auto older = co_await TeamManager::GetTeamsFromServerByTeamName(name + " ");
+    // Earlier versions kept the blank that keyboards add after a word.
+    for (const char* const ending : {"", " "}) {
+        const auto named = co_await TeamManager::GetTeamsFromServerByTeamName(name + ending);
         found.insert(found.end(), named.begin(), named.end());
-        found.insert(found.end(), older.begin(), older.end());
-        if (!hasId && named.empty() && older.empty())
-            ToastMessageController::ShowToastMessage("Please Enter TeamID if not getting Team!");
     }
+    if (!hasId && std::ranges::none_of(found, [&](const Team& team) { return trimmed(team->TeamName) == name; }))
+        ToastMessageController::ShowToastMessage("Please Enter TeamID if not getting Team!");
     state<LoaderController>().Off();
     show(found);
 }

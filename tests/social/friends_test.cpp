@@ -289,7 +289,9 @@ TEST_F(Friends, WhomNobodyAnswersCanAskOthers) {
 
 TEST_F(Friends, ManyWithASimilarNameHideNobodyFromTheSearch) {
     Batch players;
-    players.set(FirebaseDocumentPaths::GetLBUserData("7000"), {{"DisplayName", "Dee"}});  // isn't loaded
+    // These two aren't loaded.
+    players.set(FirebaseDocumentPaths::GetLBUserData("7000"), {{"DisplayName", "Dee"}});
+    players.set(FirebaseDocumentPaths::GetLBUserData("7001"), {{"DisplayName", "8001"}});
     for (int i = 0; i < 60; i++)
         players.set(FirebaseDocumentPaths::GetLBUserData(std::to_string(i + 8000)),
                     {{"DisplayName", i % 2 ? "Deena" : "7000"}, {"ReachLevel", 50}});
@@ -312,6 +314,8 @@ TEST_F(Friends, ManyWithASimilarNameHideNobodyFromTheSearch) {
         return shown ? shown->need<FriendsRequest_LbUserDetails>().UserName->text : "";
     };
     EXPECT_EQ(shownAt(19, "Dee"), "Dee");
+    EXPECT_EQ(shownAt(0, "8001"), "Deena") << "the player with this id";
+    EXPECT_EQ(shownAt(1, "8001"), "8001") << "and then whoever has it as the name";
     AllUsers::Users().remove("7000");
     EXPECT_EQ(shownAt(0, "7000"), "Dee");
     write(Batch().update(FirebaseDocumentPaths::GetLBUserData("7000"), {{"DisplayName", "Dora"}}));

@@ -115,39 +115,33 @@ void FriendsRequestPopupController::showSuggestions() {
     UpdateUsers();
 }
 
-/// Looks among the loaded players first, and then for the exact name or id in the store.
+/// Shows the player with this id first, because others may have it as their name, then loaded players with a similar
+/// name, and then those who have exactly this name in the store.
 Routine FriendsRequestPopupController::find(std::string name) {
+    const Spinner spinner;
     showsResults_ = true;
     std::vector<std::string> found;
     const auto add = [&](const Player& player) {
         if (player && !CurrentUser::isMe(player->ID) && !std::ranges::count(found, player->ID))
             found.push_back(player->ID);
     };
-    if (numberIn<int64_t>(name)) {
-        const Spinner spinner;
+    if (numberIn<int64_t>(name))
         co_await UserManager::GetUserFromServerByID(name);  // a loaded player may have changed since
-    }
     add(AllUsers::GetUserDetail(name));
     for (const Player& player : AllUsers::Users().all())
         if (player->DisplayName == name) add(player);
     for (const Player& player : AllUsers::Users().all())
         if (AllTeams::IsSubStringExist(player->DisplayName, name)) add(player);
     const auto loaded = std::ssize(found);
-    if (found.empty() || found.front() != name) {
-        const Spinner spinner;
-        for (const Player& player : co_await UserManager::GetUsersFromServerByName(name)) add(player);
-        // The records have only the first letters of a long name, and a blank may be the last of them. Somebody else
-        // may have exactly the name that was typed.
-        const std::string shortened = GameUtilities::GetPlayerLoginName(name + " ");
-        for (const Player& player : co_await UserManager::GetUsersFromServerByName(shortened)) add(player);
-    }
+    for (const Player& player : co_await UserManager::GetUsersFromServerByName(name)) add(player);
+    // The records have only the first letters of a long name, and a blank may be the last of them. Somebody else may
+    // have exactly the name that was typed.
+    const std::string shortened = GameUtilities::GetPlayerLoginName(name + " ");
+    for (const Player& player : co_await UserManager::GetUsersFromServerByName(shortened)) add(player);
     // Up to half of the places are for the store's answer. Many loaded players may have a similar name.
     const auto mostLoaded = MostShown - std::min(std::ssize(found) - loaded, std::ptrdiff_t(MostShown / 2));
     if (loaded > mostLoaded) found.erase(found.begin() + mostLoaded, found.begin() + loaded);
     if (std::ssize(found) > MostShown) found.resize(MostShown);
-    // Others may have the typed id as their name.
-    if (const auto typed = std::ranges::find(found, name); typed != found.end())
-        std::rotate(found.begin(), typed, typed + 1);
     if (found.empty()) ToastMessageController::ShowToastMessage("Try Entering User ID Or Exact User Name");
     show(std::move(found));
     list->scrollTo(0);

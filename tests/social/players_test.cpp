@@ -114,6 +114,15 @@ TEST_F(Publishing, ANewDeviceShowsTheChosenNameAndNotTheAccounts) {
     EXPECT_EQ(document(phone.id)["DisplayName"], "Annie");
 }
 
+TEST_F(Publishing, WhoHasABlankNameKeepsTheInventedOne) {
+    const DocumentPath stranger = FirebaseDocumentPaths::GetLBUserData("991");
+    write(Batch().set(stranger, {{"DisplayName", " "}}));
+    const std::string name = UserManager::recordOf({stranger, stored(stranger), 1})->DisplayName;
+    EXPECT_TRUE(name.starts_with("User")) << name;
+    for (int reading = 0; reading < 3; reading++)
+        EXPECT_EQ(await(UserManager::GetUserFromServerByID("991"))->DisplayName, name);
+}
+
 TEST_F(Publishing, FriendsFindAPlayerByTheNameThatScreensShow) {
     restart(phone);
     SPrefs::SetString(DBKeys::Login_UserName, "Annabelle Stone");

@@ -332,7 +332,9 @@ Answer<bool> UserManager::RemoveUser(const std::string& userId) {
 
 Player UserManager::recordOf(const Document& document) {
     const auto player = std::make_shared<LBUserDetail>(document.fields, document.id());
-    if (isBlank(player->DisplayName)) player->DisplayName = "User" + std::to_string(game().random.range(100, 999));
+    // The number depends on the id, so that lists show the same one after the next reading.
+    if (isBlank(player->DisplayName))
+        player->DisplayName = "User" + std::to_string(100 + std::hash<std::string>()(player->ID) % 899);
     return player;
 }
 
@@ -345,8 +347,7 @@ Answer<ReadResult<Player>> UserManager::FetchUser(const std::string& ID) {
     }
     documents()->get(lastingHost(), path, [answer](const Reply& reply, const Document& document) {
         DebugClass::debug(RequestType::Read, "FetchUser");
-        answer.give(
-            {reply, document.exists() ? std::make_shared<LBUserDetail>(document.fields, document.id()) : nullptr});
+        answer.give({reply, document.exists() ? recordOf(document) : nullptr});
     });
     return answer;
 }

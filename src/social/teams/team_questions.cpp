@@ -56,6 +56,7 @@ void ClearChatPopup::YesClick() {
 }
 
 void ChangeTeamPopup::SetData(const Team& oldteam, const Team& newteam) {
+    oldTeam = oldteam;
     newTeam = newteam;
     show(*oldteam, *oldBadge, *oldName);
     show(*newteam, *newBadge, *newName);
@@ -63,6 +64,8 @@ void ChangeTeamPopup::SetData(const Team& oldteam, const Team& newteam) {
 }
 
 void ChangeTeamPopup::YesClick() {
+    const std::string& team = CurrentUser::User()->TeamID;
+    if (!team.empty() && team != oldTeam->TeamID) return ClosePanel();
     if (isAnswered(*this)) showTabAfter(TeamMembership::join(newTeam), CommunityTab::Chat);
 }
 

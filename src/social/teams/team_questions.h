@@ -35,7 +35,7 @@ class ChangeTeamPopup : public PopOpenCloseAnim {
     void YesClick();
 
 private:
-    Team newTeam;
+    Team oldTeam, newTeam;
 };
 
 }  // namespace vantorel

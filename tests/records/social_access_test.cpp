@@ -539,25 +539,28 @@ TEST_P(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
 
 /// With hundreds of messages that no chat shows, a friend could remove all that the other has written.
 TEST_P(SocialAccess, AFriendWhoWritesMoreRemovesOnlyOwnMessages) {
-    std::vector<GameFriendChatData> chat{{"mia", 0, 2, "mine"}, {"fay", 1, 2, "first"}};
-    for (int i = 2; i < int(GameFriendshipData::LongestChat); i++) chat.push_back({"fay", i, 11, "?"});
-    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
-    const auto oldest = [&] {
-        const auto stored = FriendDocuments::friendship(get(friendship("f")).second);
-        return stored->gameFriendChatDatas.at(0).chatMessage + stored->gameFriendChatDatas.at(1).chatMessage;
-    };
-    actAs("fay");
-    ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({"fay", 1000, 2, "new"}))));
-    EXPECT_EQ(oldest(), "mine?");
-    FieldValues padded = FriendDocuments::added({"fay", 1001, 2, "padded"});
-    for (auto& [field, value] : padded) value.data = value.data.text() + std::string(300'000, ' ');
-    ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), padded)));
-    EXPECT_EQ(oldest(), "mine?");
-    auto whole = FriendDocuments::friendship(get(friendship("f")).second).value().gameFriendChatDatas;
-    whole.erase(whole.begin());
-    whole.push_back({"fay", 1002, 2, "newer"});
-    ASSERT_TRUE(commit(*store, Batch().merge(friendship("f"), talk(whole))));
-    EXPECT_EQ(oldest(), "mine?");
+    constexpr int Invitation = int(MessageType::RequestInviteToJoinTeam), Words = int(MessageType::ChatType);
+    for (const auto& [type, left] : {std::pair(Invitation, "minefirst"), std::pair(Words, "mine?")}) {
+        std::vector<GameFriendChatData> chat{{"mia", 0, Words, "mine"}, {"fay", 1, Words, "first"}};
+        for (int i = 2; i < int(GameFriendshipData::LongestChat); i++) chat.push_back({"fay", i, type, "?"});
+        ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
+        const auto oldest = [&] {
+            const auto stored = FriendDocuments::friendship(get(friendship("f")).second);
+            return stored->gameFriendChatDatas.at(0).chatMessage + stored->gameFriendChatDatas.at(1).chatMessage;
+        };
+        actAs("fay");
+        ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({"fay", 1000, 2, "new"}))));
+        EXPECT_EQ(oldest(), left);
+        FieldValues padded = FriendDocuments::added({"fay", 1001, 2, "padded"});
+        for (auto& [field, value] : padded) value.data = value.data.text() + std::string(300'000, ' ');
+        ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), padded)));
+        EXPECT_EQ(oldest(), left);
+        auto whole = FriendDocuments::friendship(get(friendship("f")).second).value().gameFriendChatDatas;
+        whole.erase(whole.begin());
+        whole.push_back({"fay", 1002, 2, "newer"});
+        ASSERT_TRUE(commit(*store, Batch().merge(friendship("f"), talk(whole))));
+        EXPECT_EQ(oldest(), left);
+    }
 }
 
 /// Each game in the team would delete the finished requests, one after the other. Notices would push out all else.

@@ -446,29 +446,35 @@ bool restoreOldest(GameFriendshipData& chat, const GameFriendshipData& before, c
     return !removed.empty();
 }
 /// Of a long chat, whoever has written more loses the oldest messages. Otherwise a friend could remove the other's with
-/// hundreds of new ones.
+/// hundreds of new ones. All but words goes first, because chats don't show some of it.
 void shorten(GameFriendshipData& chat) {
-    auto& messages = chat.gameFriendChatDatas;
-    size_t bytes = lengthInJson(toJson(chat));
+    const auto kindOf = [](const GameFriendChatData& message) {
+        const bool isWords = message.type() == Type::ChatType || message.type() == Type::EmojiType;
+        return std::pair(isWords, message.chatUserID);
+    };
     struct Share {
         size_t bytes = 0, messages = 0;
     };
-    std::map<std::string, Share> shares;
-    while (bytes > GameFriendshipData::LongestText || messages.size() > GameFriendshipData::LongestChat) {
-        if (messages.empty()) return;
-        if (shares.empty())
-            for (const GameFriendChatData& each : messages) {
-                Share& share = shares[each.chatUserID];
-                share.bytes += toJson(each).size();
-                share.messages++;
-            }
+    std::map<std::pair<bool, std::string>, Share> shares;
+    auto& messages = chat.gameFriendChatDatas;
+    for (const GameFriendChatData& each : messages) {
+        Share& share = shares[kindOf(each)];
+        share.bytes += toJson(each).size();
+        share.messages++;
+    }
+    size_t bytes = lengthInJson(toJson(chat));
+    while (!messages.empty() &&
+           (bytes > GameFriendshipData::LongestText || messages.size() > GameFriendshipData::LongestChat)) {
         const auto measure = bytes > GameFriendshipData::LongestText ? &Share::bytes : &Share::messages;
-        const auto most = std::ranges::max_element(shares, {}, [&](const auto& each) { return each.second.*measure; });
-        const auto oldest = std::ranges::find(messages, most->first, &GameFriendChatData::chatUserID);
+        const auto words = shares.lower_bound({true, ""});
+        const auto most =
+            std::max_element(shares.begin(), words == shares.begin() ? shares.end() : words,
+                             [&](const auto& a, const auto& b) { return a.second.*measure < b.second.*measure; });
+        const auto oldest = std::ranges::find(messages, most->first, kindOf);
         const size_t length = toJson(*oldest).size();
         bytes -= std::min(bytes, length);
         most->second.bytes -= length;
-        most->second.messages--;
+        if (--most->second.messages == 0) shares.erase(most);
         messages.erase(oldest);
     }
 }

@@ -215,6 +215,8 @@ TEST_F(Records, UnreadMessagesAreCountedFromTheReadMark) {
     chat.gameFriendChatDatas.push_back({"1", 30, 2, "at the same time"});
     chat.OnGameFriendsShipDataChatVisited("2");
     EXPECT_EQ(chat.GetNewMessagesCount("2"), 0);
+    chat.gameFriendChatDatas.erase(chat.gameFriendChatDatas.begin());  // as in a full chat
+    EXPECT_EQ(chat.GetNewMessagesCount("1"), 3);
 }
 
 }  // namespace

@@ -94,8 +94,10 @@ int GameFriendshipData::GetNewMessagesCount(const std::string& userID) const {
     if (lastSeen == 0) return int(chat.size());
     // A dishonest friend may have given several messages the same time.
     const auto newestFirst = chat | std::views::reverse;
-    const auto seen = std::ranges::find(newestFirst, lastSeen, &GameFriendChatData::chatTime);
-    return seen == newestFirst.end() ? 0 : int(seen - newestFirst.begin());
+    auto seen = std::ranges::find(newestFirst, lastSeen, &GameFriendChatData::chatTime);
+    if (seen == newestFirst.end())  // a full chat has lost it
+        seen = std::ranges::find_if(newestFirst, [&](const auto& each) { return each.chatTime < lastSeen; });
+    return int(seen - newestFirst.begin());
 }
 
 void GameFriendshipData::OnSetLastSeenMessage(const std::string& userId, int64_t messageTime) {

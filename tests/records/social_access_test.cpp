@@ -932,6 +932,21 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     EXPECT_FALSE(isStored(chatRoot));
 }
 
+/// Its leader could answer as soon as the player has left the other team.
+TEST_P(SocialAccess, WhoJoinsATeamWithdrawsAllRequestsToOthers) {
+    ASSERT_TRUE(commit(*bothStores.operatorClient(),
+                       Batch()
+                           .set(chat("sam", "a"), {{"5", "RequestToJoinTeamType:sam"}})
+                           .set(chat("sam", "b"), {{"5", "RequestToJoinTeamType:sam"}, {"6", "ChatType:hi"}})));
+    actAs("sam");
+    ASSERT_TRUE(commit(*store, Batch()
+                                   .update(team("open"), members("gus,sam", 25))
+                                   .update(user("sam"), {{"TeamID", "open"}})
+                                   .merge(chat("sam", "open"), {{"9", notice(MessageType::JoinedTeamType, "sam")}})));
+    EXPECT_FALSE(isStored(chat("sam", "a")));
+    EXPECT_EQ(stored(chat("sam", "b")).fields, (Data::Map{{"6", "ChatType:hi"}}));
+}
+
 /// Games follow their team with a query for this text.
 TEST_P(SocialAccess, ALeaderWhoAdmitsSomebodyNamesTheTeamByAText) {
     ASSERT_TRUE(commit(

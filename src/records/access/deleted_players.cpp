@@ -131,6 +131,24 @@ std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, co
     return changed;
 }
 const DocumentCascade records(Paths::GetLBDataPath(), deleteWithRecord);
+
+/// Who has entered a team waits for no other one, whose leader could otherwise take the player in as soon as she
+/// leaves.
+std::vector<Document> withdrawRequests(const DocumentCascade::Change& record, const DocumentLookup& committed,
+                                       StoredDocuments& stored) {
+    const std::string& player = record.before.id();
+    const std::string team = teamOf(committed, player);
+    if (record.isByOperator || team.empty() || record.before["TeamID"] == team) return {};
+    std::vector<Document> changed;
+    for (const DocumentPath& path : messagesOf(player, stored)) {
+        Document messages = committed(path);
+        if (!messages.exists() || path == Paths::GetChatUserDoc(team, player)) continue;
+        if (std::erase_if(messages.fields.map(), [](const auto& each) { return isRequestToJoin(each.second); }) > 0)
+            changed.push_back(messages.fields.map().empty() ? deleted(path) : messages);
+    }
+    return changed;
+}
+const DocumentCascade newMembers(Paths::GetLBDataPath(), withdrawRequests);
 const DocumentCascade lists(FriendDocuments::UserGameFriendDataBase(),
                             [](const DocumentCascade::Change& list, const DocumentLookup& committed,
                                StoredDocuments& stored) {

@@ -98,11 +98,13 @@ bool isTalkIn(const Data& text) {
     const auto message = StoredMessage::read(text);
     return message && isTalk(message->type);
 }
+bool isRequestToJoin(const Data& text) {
+    const auto message = StoredMessage::read(text);
+    return message && message->type == MessageType::RequestToJoinTeamType;
+}
 bool hasRequestToJoin(const Document& messages) {
-    return messages.exists() && std::ranges::any_of(messages.fields.map(), [](const auto& field) {
-               const auto message = StoredMessage::read(field.second);
-               return message && message->type == MessageType::RequestToJoinTeamType;
-           });
+    return messages.exists() &&
+           std::ranges::any_of(messages.fields.map(), [](const auto& field) { return isRequestToJoin(field.second); });
 }
 
 bool isNameOf(const Access& access, std::string_view text, const std::string& player) {

@@ -19,9 +19,9 @@
 //   out of it, leaves the team. On a server of an earlier version, these players stayed listed. Anybody may take them
 //   off the list.
 // - A player enters a team by founding it, by joining a public one that has room, or when the leader accepts their
-//   request, which is gone then. They leave by themselves, or the leader or co-leader removes them. Nobody removes the
-//   leader. The last one who leaves ends the team, and its id is never used again. An operator who deletes a team frees
-//   its members.
+//   request. All of the player's requests are gone then, also those to others. They leave by themselves, or the leader
+//   or co-leader removes them. Nobody removes the leader. The last one who leaves ends the team, and its id is never
+//   used again. An operator who deletes a team frees its members.
 // - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
 //   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels. The members stay in
 //   the same order.
@@ -56,7 +56,7 @@
 // - A friendship begins only with a request, which is gone then. Only where no server asks for accounts, friends
 //   of the social network need none.
 // - Friends write own messages into their chat, but no notices or gifts, and help as in a team. What has been sent
-//   stays as it was, and where it was.
+//   stays as it was, and where it was. When a chat is full, whoever has written more loses the oldest messages.
 #pragma once
 #include <set>
 #include <string>
@@ -100,6 +100,7 @@ inline constexpr size_t LongestMessage = 2'200;  // bytes as JSON: games write u
 /// Whether others may answer it with words. Its sender can't delete it, or "Yes" could answer another question.
 bool isTalk(MessageType);
 bool isTalkIn(const Data& text);
+bool isRequestToJoin(const Data& text);
 bool hasRequestToJoin(const Document& messages);
 /// Whether a text begins as the player's name does. Games see only the first letters of others' names.
 bool isNameOf(const Access&, std::string_view text, const std::string& player);

@@ -623,8 +623,13 @@ TEST_P(SocialAccess, WhoChangesNothingGivesNoNewVersion) {
 TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
     const int64_t now = Date::now().unixSeconds(), later = now + 3 * 3600;
     // As earlier versions may have stored them.
-    const FieldValues early =
-        talk({MiasText, FaysText, MiasRequest, {"mia", INT64_MAX, 2, "1"}, {"mia", later, 2, "2"}}, {INT64_MAX, 0});
+    const FieldValues early = talk({{"fay", later - 1, 2, "0"},
+                                    MiasText,
+                                    FaysText,
+                                    MiasRequest,
+                                    {"mia", INT64_MAX, 2, "1"},
+                                    {"mia", later, 2, "2"}},
+                                   {INT64_MAX, 0});
     ASSERT_TRUE(commit(
         *bothStores.operatorClient(),
         Batch()
@@ -642,9 +647,9 @@ TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
 
     const auto talked = FriendDocuments::friendship(get(friendship("f")).second);
     ASSERT_TRUE(talked);
-    ASSERT_EQ(talked->gameFriendChatDatas.size(), 5U);
-    EXPECT_LE(talked->gameFriendChatDatas[4].chatTime, now + 60);
-    EXPECT_LT(talked->gameFriendChatDatas[3].chatTime, talked->gameFriendChatDatas[4].chatTime);
+    ASSERT_EQ(talked->gameFriendChatDatas.size(), 6U);
+    EXPECT_LE(talked->gameFriendChatDatas[5].chatTime, now + 60);
+    EXPECT_LT(talked->gameFriendChatDatas[4].chatTime, talked->gameFriendChatDatas[5].chatTime);
     EXPECT_EQ(talked->GetNewMessagesCount("mia"), 0) << "she has seen what she wrote";
 }
 

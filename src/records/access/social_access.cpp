@@ -484,8 +484,8 @@ bool tidyPrivateChat(Document& document, size_t bytes, const Caller& writer, con
     if (!read) return false;
     GameFriendshipData& chat = *read;
     const auto before = FriendDocuments::friendship(stored(document.path)).value_or(GameFriendshipData());
+    const bool hasRestored = restoreOldest(chat, before, writer.claimedPlayer);  // finds them by their times
     correctTimes(chat, before, now);
-    const bool hasRestored = restoreOldest(chat, before, writer.claimedPlayer);
     const auto hasAdded = std::erase_if(document.fields.map(), [](const auto& field) {
         return std::ranges::count(FriendDocuments::AddedFields, field.first) > 0;
     });

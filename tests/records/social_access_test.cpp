@@ -560,6 +560,9 @@ TEST_P(SocialAccess, AFriendWhoWritesMoreRemovesOnlyOwnMessages) {
         whole.push_back({"fay", 1002, 2, "newer"});
         ASSERT_TRUE(commit(*store, Batch().merge(friendship("f"), talk(whole))));
         EXPECT_EQ(oldest(), left);
+        actAs("mia");
+        ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({"mia", 1003, 2, "too"}))));
+        EXPECT_EQ(oldest(), left) << "her own oldest words stay, too";
     }
 }
 

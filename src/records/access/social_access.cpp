@@ -434,13 +434,13 @@ bool givesLives(const Access& access, const GameFriendshipData& before, const Ga
     });
 }
 
-/// A game that writes the whole of a long chat leaves out the oldest messages. Only the store removes those of others.
+/// Games leave out the oldest messages of a long chat. Only the store removes words and what others have written.
 /// Returns whether any were missing.
 bool restoreOldest(GameFriendshipData& chat, const GameFriendshipData& before, const std::string& writer) {
     std::vector<GameFriendChatData> removed;
     for (const GameFriendChatData& old : before.gameFriendChatDatas) {
         if (chat.find(old)) break;
-        if (old.chatUserID != writer && old.type() != Type::HelpType) removed.push_back(old);
+        if (isTalk(old.type()) || (old.chatUserID != writer && old.type() != Type::HelpType)) removed.push_back(old);
     }
     chat.gameFriendChatDatas.insert(chat.gameFriendChatDatas.begin(), removed.begin(), removed.end());
     return !removed.empty();

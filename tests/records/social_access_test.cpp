@@ -566,6 +566,21 @@ TEST_P(SocialAccess, AFriendWhoWritesMoreRemovesOnlyOwnMessages) {
     }
 }
 
+/// Otherwise friends with a full chat could never ask each other for a life, or invite each other to a team.
+TEST_P(SocialAccess, ARequestStaysInAChatFullOfWords) {
+    constexpr int Words = int(MessageType::ChatType), Request = int(MessageType::RequestingHeartType);
+    std::vector<GameFriendChatData> chat;
+    for (int i = 1; i <= int(GameFriendshipData::LongestChat); i++)
+        chat.push_back({i % 2 ? "fay" : "mia", i, Words, "hi"});
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
+    for (const auto& [who, type] : {std::pair("mia", Request), {"fay", Words}, {"mia", Words}}) {
+        actAs(who);
+        ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({who, 1000, type, "0/1/"}))));
+        const auto stored = FriendDocuments::friendship(get(friendship("f")).second).value().gameFriendChatDatas;
+        EXPECT_EQ(std::ranges::count(stored, Request, &GameFriendChatData::chatMessageType), 1) << who << type;
+    }
+}
+
 /// Each game in the team would delete the finished requests, one after the other. Notices would push out all else.
 TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsGiftsAndNotices) {
     using enum MessageType;

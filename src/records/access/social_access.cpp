@@ -3,7 +3,9 @@
 #include <functional>
 #include <iterator>
 #include <map>
+#include <ranges>
 #include <set>
+#include <utility>
 
 #include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
@@ -446,22 +448,26 @@ bool restoreOldest(GameFriendshipData& chat, const GameFriendshipData& before, c
     return !removed.empty();
 }
 /// Of a long chat, whoever has written more loses the oldest messages. Otherwise a friend could remove the other's with
-/// hundreds of new ones. All but words goes first, because chats don't show some of it.
+/// hundreds of new ones. All but words goes first, because chats don't show some of it. But the last requests and
+/// invitations of each friend count as words, or a chat full of words would lose them as soon as they are sent.
 void shorten(GameFriendshipData& chat) {
-    const auto kindOf = [](const GameFriendChatData& message) {
-        const bool isWords = message.type() == Type::ChatType || message.type() == Type::EmojiType;
-        return std::pair(isWords, message.chatUserID);
-    };
+    constexpr int LastRequests = 10;
+    using Kind = std::pair<bool, std::string>;  // whether it counts as words, and the sender
     struct Share {
         size_t bytes = 0, messages = 0;
     };
-    std::map<std::pair<bool, std::string>, Share> shares;
     auto& messages = chat.gameFriendChatDatas;
-    for (const GameFriendChatData& each : messages) {
-        Share& share = shares[kindOf(each)];
+    std::vector<Kind> kinds;
+    std::map<Kind, Share> shares;
+    std::map<std::string, int> requestsOf;
+    for (const GameFriendChatData& each : messages | std::views::reverse) {
+        const bool isWords = each.type() == Type::ChatType || each.type() == Type::EmojiType;
+        kinds.emplace_back(isWords || ++requestsOf[each.chatUserID] <= LastRequests, each.chatUserID);
+        Share& share = shares[kinds.back()];
         share.bytes += toJson(each).size();
         share.messages++;
     }
+    std::ranges::reverse(kinds);
     size_t bytes = lengthInJson(toJson(chat));
     while (!messages.empty() &&
            (bytes > GameFriendshipData::LongestText || messages.size() > GameFriendshipData::LongestChat)) {
@@ -470,11 +476,13 @@ void shorten(GameFriendshipData& chat) {
         const auto most =
             std::max_element(shares.begin(), words == shares.begin() ? shares.end() : words,
                              [&](const auto& a, const auto& b) { return a.second.*measure < b.second.*measure; });
-        const auto oldest = std::ranges::find(messages, most->first, kindOf);
+        const auto kind = std::ranges::find(kinds, most->first);
+        const auto oldest = messages.begin() + (kind - kinds.begin());
         const size_t length = toJson(*oldest).size();
         bytes -= std::min(bytes, length);
         most->second.bytes -= length;
         if (--most->second.messages == 0) shares.erase(most);
+        kinds.erase(kind);
         messages.erase(oldest);
     }
 }

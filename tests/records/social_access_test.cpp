@@ -955,6 +955,17 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     EXPECT_FALSE(isStored(chatRoot));
 }
 
+/// Earlier games take some blanks for a name.
+TEST_P(SocialAccess, WhoHasABlankNameJoinsATeamWithAnEarlierGame) {
+    const std::string blank = "\u2003";
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().update(user("sam"), {{"DisplayName", blank}})));
+    actAs("sam");
+    EXPECT_TRUE(commit(*store, Batch()
+                                   .update(team("open"), members("gus,sam", 25))
+                                   .update(user("sam"), {{"TeamID", "open"}})
+                                   .merge(chat("sam", "open"), {{"9", notice(MessageType::JoinedTeamType, blank)}})));
+}
+
 /// Its leader could answer as soon as the player has left the other team.
 TEST_P(SocialAccess, WhoJoinsATeamWithdrawsAllRequestsToOthers) {
     ASSERT_TRUE(commit(*bothStores.operatorClient(),

@@ -154,8 +154,10 @@ void ChatOutbox::compare(UnsentMessage& unsent, const std::vector<ChatMessage>& 
     std::vector<int64_t> known;
     for (const ChatMessage& message : shown) {
         if (equalsIn({message}, unsent) == 0) continue;
-        const bool isWaiting = std::ranges::count(entries_, message, &Entry::shown) > 0;
-        isWaiting ? void(unsent.equals++) : known.push_back(message->Messagetime);
+        if (std::ranges::count(entries_, message, &Entry::shown) > 0)
+            unsent.equals++;
+        else
+            known.push_back(message->Messagetime);
     }
     unsent.known = std::move(known);
 }

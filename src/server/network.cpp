@@ -88,13 +88,13 @@ asio::ip::address withoutMapping(const asio::ip::address& address) {
     return asio::ip::make_address_v4(asio::ip::v4_mapped, address.to_v6());
 }
 
-/// A rented server often has all IPv6 addresses with the same first 6 bytes.
+/// Many homes have 256 IPv6 networks, which have the first 7 bytes in common.
 std::string nameOf(const asio::ip::address& given) {
     const asio::ip::address address = withoutMapping(given);
     if (address.is_loopback()) return Connection::Loopback;
     if (address.is_v4()) return address.to_string();
     auto bytes = address.to_v6().to_bytes();
-    std::fill(bytes.begin() + 6, bytes.end(), 0);
+    std::fill(bytes.begin() + 7, bytes.end(), 0);
     return asio::ip::address_v6(bytes).to_string();
 }
 
@@ -575,7 +575,7 @@ bool NetworkState::disconnectLargest(const std::function<size_t(const AnyPeer&)>
     std::unordered_map<std::string, Payer> payers;
     for (AnyPeer* peer : peers) {
         const std::string& name = peer->payer();
-        Payer& payer = payers[name.empty() ? std::to_string(uintptr_t(peer)) : name];
+        Payer& payer = payers[name.empty() ? std::to_string(uintptr_t(peer)) : siteOf(name)];
         payer.bytes += bytesOf(*peer);
         payer.peers.push_back(peer);
     }
@@ -668,6 +668,16 @@ void NetworkState::stop() {
     });
     for (AnyPeer* peer : std::vector(peers.begin(), peers.end())) peer->onStopping();
     if (peers.empty()) context.stop();
+}
+
+std::string siteOf(const std::string& name) {
+    const size_t end = std::min(name.find(' '), name.size());
+    error_code isOther;
+    const auto address = asio::ip::make_address_v6(name.substr(0, end), isOther);
+    if (isOther) return name;
+    auto bytes = address.to_bytes();
+    std::fill(bytes.begin() + 6, bytes.end(), 0);
+    return asio::ip::address_v6(bytes).to_string() + name.substr(end);
 }
 
 Sender Connection::sender(const Caller* caller) const {

@@ -33,7 +33,7 @@ public:
     virtual bool confirm(const Caller&) = 0;
     /// Sends what is waiting and then the reason, and disconnects.
     virtual void close(const std::string& reason) = 0;
-    /// For the log and the limits: an IPv4 address, the first 6 bytes of an IPv6 address, or Loopback.
+    /// For the log and the limits: an IPv4 address, the first 7 bytes of an IPv6 address, or Loopback.
     virtual const std::string& address() const = 0;
     static constexpr const char* Loopback = "loopback";
     static constexpr size_t Bytes = 75'000;  // that each takes in memory, most of it for TLS
@@ -43,6 +43,11 @@ public:
     /// wait for guests at the same address, who can make up any number of devices.
     Sender sender(const Caller*) const;
 };
+
+/// Returns the address, or what a name begins with, with only the first 6 bytes of an IPv6 address. Somebody may have
+/// all networks that begin with them, so the memory and the disk count for these together. For connections, that would
+/// be too strict: a mobile carrier has thousands of phones there.
+std::string siteOf(const std::string& name);
 
 /// A client's message in the pieces in which it was read. Joining a long one takes milliseconds, so that is work for
 /// another thread.

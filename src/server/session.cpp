@@ -359,7 +359,7 @@ Reply Session::commit(const Data& request) {
     Batch batch = batchFrom(request["writes"]);
     const std::vector<Document> unchanged = unchangedFrom(request["unchanged"], batch);
     const CommitNumber number{caller_->device, run_, request["number"].asInt(),
-                              address_ == Connection::Loopback ? "" : address_};
+                              address_ == Connection::Loopback ? "" : siteOf(address_)};
     std::set<DocumentPath> documents;
     struct Count {
         AddressLimit& limit;
@@ -384,6 +384,7 @@ Reply Session::commit(const Data& request) {
         if (path != entered && !entersFriends(write, caller_->claimedPlayer) && !asksTeam && !isVisit) continue;
         const std::string player = limitedAs(*caller_, sender_);
         const std::string asked = player + " " + (asksTeam ? path.collection().text() : path.text());
+        if (isVisit) counts.push_back({services_.strangersAsked, "visits of " + player, path.text()});
         // Whoever deletes the data can begin again, but not be another stranger with an insulting name each time.
         counts.push_back({services_.savesThatAsk, asked, caller_->claimedPlayer});
         if (isVisit) continue;  // each one counts only once anyway

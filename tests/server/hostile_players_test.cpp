@@ -64,6 +64,25 @@ TEST_F(HostilePlayers, LeaderboardsStayLight) {
     EXPECT_EQ(documentFrom(seen["documents"].list().at(0)).fields, (Data::Map{{"AchievementDataKey", "changed"}}));
 }
 
+/// Somebody may have 256 networks of IPv6, each of which could be a home elsewhere.
+TEST_F(HostilePlayers, OneHostFillsTheDatabaseOnlyOnce) {
+    ServerSettings settings;
+    settings.proxyProtocol = true;
+    const RunningServer limited(openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 50'000}}),
+                                settings);
+    const auto store = [&](const std::string& id, const std::string& address) {
+        write(Batch().set(saveMappings() / id, {{"Device", deviceIdOf(id)}}));
+        PlayerClient guest(limited.address(), id, id, ProxyWords{"PROXY TCP6 " + address + " 2001:db8::1 9 9\r\n"});
+        const Batch save = Batch().set(saveDocuments(id) / "GlobalData", {{"a", std::string(45'000, 'x')}});
+        return guest.commit(save)["error"].isNull();
+    };
+    int stored = 0;
+    for (int i = 0; i < 9; i++)
+        stored += store("guest" + std::to_string(i), "2001:db8:1:" + std::to_string(i) + "00::1");
+    EXPECT_EQ(stored, 5);
+    EXPECT_TRUE(store("honest", "2001:db8:2::1"));
+}
+
 TEST_F(HostilePlayers, ARequestThatHidesItsCostIsRefused) {
     const DocumentPath save = saveDocuments("eve") / "GlobalData",
                        chat = FriendDocuments::UserGameFriendshipDataBase() / "f";

@@ -545,8 +545,8 @@ TEST_F(ServerLimits, BelieveOnlyATrustedProxy) {
     EXPECT_FALSE(acceptsTwo(forwarded("203.0.113.7"), forwarded("203.0.113.7")));
     EXPECT_TRUE(acceptsTwo(forwarded("203.0.113.7"), forwarded("203.0.113.8")));
     EXPECT_TRUE(acceptsTwo(forwarded("::ffff:203.0.113.7"), forwarded("::ffff:203.0.113.8")));
-    EXPECT_FALSE(acceptsTwo(forwarded("2001:db8:1::1"), forwarded("2001:db8:1:ffff::2")));  // the same host
-    EXPECT_TRUE(acceptsTwo(forwarded("2001:db8:1::1"), forwarded("2001:db8:2::1")));
+    EXPECT_FALSE(acceptsTwo(forwarded("2001:db8:0:100::1"), forwarded("2001:db8:0:1ff::2")));  // the same home
+    EXPECT_TRUE(acceptsTwo(forwarded("2001:db8:0:100::1"), forwarded("2001:db8:0:200::1")));
     // What the client claims comes first.
     EXPECT_FALSE(acceptsTwo(forwarded("203.0.113.1, 203.0.113.7"), forwarded("127.0.0.1,203.0.113.7")));
     EXPECT_FALSE(acceptsTwo(forwarded("203.0.113.1\r\nx-forwarded-for: 203.0.113.7"), forwarded("203.0.113.7")));

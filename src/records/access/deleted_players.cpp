@@ -149,6 +149,7 @@ std::vector<Document> withdrawRequests(const DocumentCascade::Change& record, co
     return changed;
 }
 const DocumentCascade newMembers(Paths::GetLBDataPath(), withdrawRequests);
+
 const DocumentCascade lists(FriendDocuments::UserGameFriendDataBase(),
                             [](const DocumentCascade::Change& list, const DocumentLookup& committed,
                                StoredDocuments& stored) {

@@ -64,6 +64,10 @@ constexpr size_t FirstPiece = 2 << 10, NextPiece = 16 << 10;
 // The first message says who the client is. Those who connect at one address share what they may send, so it is short.
 constexpr size_t LongestFirstMessage = 64 << 10;
 
+// An IPv6 site has 256 networks that each count as an address. Together, its clients connect as often as those of a
+// few.
+constexpr int BusyNetworks = 8;
+
 milliseconds fromSeconds(float seconds) { return milliseconds(int64_t(double(seconds) * 1000)); }
 
 struct Outgoing {
@@ -155,7 +159,7 @@ struct NetworkState {
         int arriving = 0, identified = 0;
     };
     std::unordered_map<std::string, Connections> connections;      // by address
-    AddressRate newConnections;                                    // each costs the network thread a few milliseconds
+    AddressRate newConnections, newAtSite;                         // each costs the network thread a few milliseconds
     AddressRate received{BytesPerSecond, BytesAtOnce};             // bytes, by sender
     std::unordered_map<const std::string*, int> readers;           // of shared messages that some have yet to read
     size_t bytes = 0;                                              // of all clients; a shared message counts once
@@ -175,6 +179,8 @@ struct NetworkState {
           accept(std::move(onAccept)),
           hasProxyProtocol(settings.proxyProtocol),
           newConnections(settings.limits.connectionsPerMinute / 60., settings.limits.connectionsPerMinute),
+          newAtSite(settings.limits.connectionsPerMinute / 60. * BusyNetworks,
+                    settings.limits.connectionsPerMinute * BusyNetworks),
           workers(settings.workers),
           isEncrypted(!settings.certificate.empty()) {}
 
@@ -360,7 +366,10 @@ private:
         sender_ = sender(nullptr).address;
         if (address_ == Loopback) return true;
         const bool hasRoom = ++network_.connections[address_].arriving <= network_.limits.connectionsPerAddress;
-        if (network_.newConnections.allows(address_, std::chrono::steady_clock::now()) && hasRoom) return true;
+        const auto now = std::chrono::steady_clock::now();
+        if (network_.newConnections.allows(address_, now) && network_.newAtSite.allows(siteOf(address_), now) &&
+            hasRoom)
+            return true;
         disconnect(hasRoom ? "too many new connections" : "too many connections");
         return false;
     }

@@ -312,12 +312,17 @@ TEST_F(ServerLimits, RefuseToConnectAgainAndAgain) {
     settings.limits.connectionsPerMinute = 5;
     const RunningServer server(store, settings);
     const auto connect = [&](const std::string& from) {
-        PlayerClient(server.address(), "a", "", ProxyWords{"PROXY TCP4 " + from + " 192.0.2.1 9 9\r\n"});
+        const std::string kind = from.find(':') != std::string::npos ? "PROXY TCP6 " : "PROXY TCP4 ";
+        PlayerClient(server.address(), "a", "", ProxyWords{kind + from + " " + from + " 9 9\r\n"});
     };
     for (int i = 0; i < 5; i++) connect("203.0.113.7");
     EXPECT_THROW(connect("203.0.113.7"), std::runtime_error);
     for (int i = 0; i < 10; i++) connect("127.0.0.1");
     connect("203.0.113.8");
+
+    for (int i = 0; i < 40; i++) connect("2001:db8:1:" + std::to_string(i / 5) + "00::1");
+    EXPECT_THROW(connect("2001:db8:1:800::1"), std::runtime_error) << "one site has 256 such networks";
+    connect("2001:db8:2::1");
 }
 
 /// With each new save, a guest is another stranger.

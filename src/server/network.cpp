@@ -583,8 +583,7 @@ bool NetworkState::disconnectLargest(const std::function<size_t(const AnyPeer&)>
     };
     std::unordered_map<std::string, Payer> payers;
     for (AnyPeer* peer : peers) {
-        const std::string& name = peer->payer();
-        Payer& payer = payers[name.empty() ? std::to_string(uintptr_t(peer)) : siteOf(name)];
+        Payer& payer = payers[peer->payer().empty() ? std::to_string(uintptr_t(peer)) : peer->payer()];
         payer.bytes += bytesOf(*peer);
         payer.peers.push_back(peer);
     }
@@ -679,18 +678,17 @@ void NetworkState::stop() {
     if (peers.empty()) context.stop();
 }
 
-std::string siteOf(const std::string& name) {
-    const size_t end = std::min(name.find(' '), name.size());
+std::string siteOf(const std::string& address) {
     error_code isOther;
-    const auto address = asio::ip::make_address_v6(name.substr(0, end), isOther);
-    if (isOther) return name;
-    auto bytes = address.to_bytes();
+    const auto parsed = asio::ip::make_address_v6(address, isOther);
+    if (isOther) return address;
+    auto bytes = parsed.to_bytes();
     std::fill(bytes.begin() + 6, bytes.end(), 0);
-    return asio::ip::address_v6(bytes).to_string() + name.substr(end);
+    return asio::ip::address_v6(bytes).to_string();
 }
 
 Sender Connection::sender(const Caller* caller) const {
-    Sender sender{caller ? caller->device : "", address() == Loopback ? "" : address()};
+    Sender sender{caller ? caller->device : "", address() == Loopback ? "" : siteOf(address())};
     if (sender.address.empty()) return sender;
     // The log shows the name, so it hides the account's id.
     if (!caller)

@@ -44,10 +44,10 @@ public:
     Sender sender(const Caller*) const;
 };
 
-/// Returns the address, or what a name begins with, with only the first 6 bytes of an IPv6 address. Somebody may have
-/// all networks that begin with them, so the memory and the disk count for these together. For connections, that would
-/// be too strict: a mobile carrier has thousands of phones there.
-std::string siteOf(const std::string& name);
+/// Returns the address, but only the first 6 bytes of an IPv6 address. Somebody may have all networks that begin with
+/// them, so these share the time, the memory and the disk. For connections, that would be too strict: a mobile carrier
+/// has thousands of phones there.
+std::string siteOf(const std::string& address);
 
 /// A client's message in the pieces in which it was read. Joining a long one takes milliseconds, so that is work for
 /// another thread.

@@ -229,6 +229,24 @@ TEST_F(Fairness, GuestsAtANetworkAddressDoNotDelayWhoHasSignedInThere) {
     EXPECT_LT(store->slowReadings - whenConnecting, 30);  // and here 90
 }
 
+/// Each of its 256 networks could be a home elsewhere.
+TEST_F(Fairness, AHostWithManyNetworksTakesTurnsAsOne) {
+    ServerSettings settings;
+    settings.proxyProtocol = true;
+    const RunningServer behindProxy(store, settings);
+    const auto join = [&](const std::string& id, const std::string& from) {
+        return std::make_unique<PlayerClient>(behindProxy.address(), id, "",
+                                              ProxyWords{"PROXY TCP6 " + from + " " + from + " 9 9\r\n"});
+    };
+    const auto ann = join("ann", "2001:db8:2::1");
+    std::vector<std::unique_ptr<PlayerClient>> eves;
+    for (int i = 10; i < 99; i++) eves.push_back(join(std::to_string(i), "2001:db8:1:" + std::to_string(i) + "00::1"));
+    for (const auto& eve : eves) eve->post("find", {{"query", slowQuery(0)}});
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_TRUE(ann->get(record).has("documents"));
+    EXPECT_LT(store->slowReadings, 20);
+}
+
 /// Each reading waits for all else that the network thread has to do.
 TEST(BusyNetwork, ReadsAProxyLineAtOnce) {
     struct Silent : ConnectionHandler {

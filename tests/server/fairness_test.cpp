@@ -212,7 +212,7 @@ TEST_F(Fairness, GuestsAtANetworkAddressDoNotDelayWhoHasSignedInThere) {
     ServerSettings settings;
     settings.proxyProtocol = true;
     const RunningServer behindProxy(store, settings);
-    const ProxyWords here{"PROXY TCP4 203.0.113.7 192.0.2.1 9 9\r\n"};
+    const ProxyWords here = proxyLine("203.0.113.7");
     PlayerClient ann(behindProxy.address(), "ann", "ann", here);
     ASSERT_TRUE(store->rememberSignIn(deviceIdOf("ann"), "Google", "ann"));
     EXPECT_FALSE(ann.identify({"ann", {{"Google", "ann", ""}}, "ann"})["accounts"].list().empty());
@@ -235,8 +235,7 @@ TEST_F(Fairness, AHostWithManyNetworksTakesTurnsAsOne) {
     settings.proxyProtocol = true;
     const RunningServer behindProxy(store, settings);
     const auto join = [&](const std::string& id, const std::string& from) {
-        return std::make_unique<PlayerClient>(behindProxy.address(), id, "",
-                                              ProxyWords{"PROXY TCP6 " + from + " " + from + " 9 9\r\n"});
+        return std::make_unique<PlayerClient>(behindProxy.address(), id, "", proxyLine(from));
     };
     const auto ann = join("ann", "2001:db8:2::1");
     std::vector<std::unique_ptr<PlayerClient>> eves;
@@ -268,7 +267,7 @@ TEST(BusyNetwork, ReadsAProxyLineAtOnce) {
     std::thread balancer([&] {
         for (int i = 0; i < 3; i++) {  // this thread may have to wait for a processor, too
             const int before = rounds;
-            const RawWebSocket client(network.address(), ProxyWords{"PROXY TCP4 203.0.113.7 192.0.2.1 9 9\r\n"});
+            const RawWebSocket client(network.address(), proxyLine("203.0.113.7"));
             least = std::min(least, rounds - before);
         }
         network.stop();

@@ -72,7 +72,7 @@ TEST_F(HostilePlayers, OneHostFillsTheDatabaseOnlyOnce) {
                                 settings);
     const auto store = [&](const std::string& id, const std::string& address) {
         write(Batch().set(saveMappings() / id, {{"Device", deviceIdOf(id)}}));
-        PlayerClient guest(limited.address(), id, id, ProxyWords{"PROXY TCP6 " + address + " 2001:db8::1 9 9\r\n"});
+        PlayerClient guest(limited.address(), id, id, proxyLine(address));
         const Batch save = Batch().set(saveDocuments(id) / "GlobalData", {{"a", std::string(45'000, 'x')}});
         return guest.commit(save)["error"].isNull();
     };

@@ -140,8 +140,7 @@ TEST_F(ServerLimits, BoundTheMemoryOfAllClients) {
     settings.limits.waitingBytes = 4'000'000;
     const RunningServer server(store, settings);
     const auto connectFrom = [&](const std::string& address) {
-        return std::make_unique<PlayerClient>(server.address(), address, "",
-                                              ProxyWords{"PROXY TCP4 " + address + " 192.0.2.1 9 9\r\n"});
+        return std::make_unique<PlayerClient>(server.address(), address, "", proxyLine(address));
     };
     const auto honest = connectFrom("203.0.113.8");
     honest->slowDown(1'000'000);
@@ -168,8 +167,7 @@ TEST_F(ServerLimits, BoundTheMemoryOfAllConnections) {
     std::vector<std::unique_ptr<PlayerClient>> clients;
     for (int i = 0; i < 29; i++) {  // the first one is honest, and the others are on one host with many networks
         const std::string id = std::to_string(i), host = i == 0 ? "2001:db8:2::1" : "2001:db8:1:" + id + "00::1";
-        clients.push_back(std::make_unique<PlayerClient>(server.address(), "device " + id, "",
-                                                         ProxyWords{"PROXY TCP6 " + host + " 2001:db8::1 9 9\r\n"}));
+        clients.push_back(std::make_unique<PlayerClient>(server.address(), "device " + id, "", proxyLine(host)));
         if (i % 2 == 1) {  // half of them have the same account
             ASSERT_TRUE(store->rememberSignIn(deviceIdOf("device " + id), "Google", "eve"));
             clients.back()->identify({"device " + id, {{"Google", "eve", ""}}, ""});
@@ -202,7 +200,7 @@ TEST_F(ServerLimits, LetASchoolPlay) {
     std::vector<std::unique_ptr<PlayerClient>> clients;
     for (int i = 0; i < settings.limits.connectionsPerAddress; i++) {
         clients.push_back(std::make_unique<PlayerClient>(server.address(), "device " + std::to_string(i), "",
-                                                         ProxyWords{"PROXY TCP4 203.0.113.7 192.0.2.1 9 9\r\n"}));
+                                                         proxyLine("203.0.113.7")));
         clients.back()->post("listen", {{"query", toMessage(best)}});
     }
     for (const auto& client : clients) EXPECT_EQ(client->readMessage()["type"], "snapshot");
@@ -247,8 +245,7 @@ TEST_F(ServerLimits, HoldForEachAddress) {
     settings.limits.newDevicesPerHour = 2;
     const RunningServer server(store, settings);
     const auto connect = [&](const std::string& key, const std::string& from) {
-        return std::make_unique<PlayerClient>(server.address(), key, "",
-                                              ProxyWords{"PROXY TCP4 " + from + " 192.0.2.1 9 9\r\n"});
+        return std::make_unique<PlayerClient>(server.address(), key, "", proxyLine(from));
     };
     const auto isAccepted = [](const auto& client) { return client->identity.has("accounts"); };
 
@@ -284,8 +281,7 @@ TEST_F(ServerLimits, ShareTheConnectionsOfAnAddress) {
     auto server = std::make_unique<RunningServer>(store, settings);
     std::vector<std::unique_ptr<RawWebSocket>> clients;
     const auto connects = [&](const std::string& device, const std::string& account = "") {
-        clients.push_back(
-            std::make_unique<RawWebSocket>(server->address(), ProxyWords{"PROXY TCP4 203.0.113.7 192.0.2.1 9 9\r\n"}));
+        clients.push_back(std::make_unique<RawWebSocket>(server->address(), proxyLine("203.0.113.7")));
         clients.back()->readMessage();
         if (!account.empty()) EXPECT_TRUE(store->rememberSignIn(deviceIdOf(device), "Google", account));
         Data::Map request = toMessage(Credentials{device, {{"Google", account, ""}}, ""}).map();
@@ -311,10 +307,7 @@ TEST_F(ServerLimits, RefuseToConnectAgainAndAgain) {
     settings.proxyProtocol = true;
     settings.limits.connectionsPerMinute = 5;
     const RunningServer server(store, settings);
-    const auto connect = [&](const std::string& from) {
-        const std::string kind = from.find(':') != std::string::npos ? "PROXY TCP6 " : "PROXY TCP4 ";
-        PlayerClient(server.address(), "a", "", ProxyWords{kind + from + " " + from + " 9 9\r\n"});
-    };
+    const auto connect = [&](const std::string& from) { PlayerClient(server.address(), "a", "", proxyLine(from)); };
     for (int i = 0; i < 5; i++) connect("203.0.113.7");
     EXPECT_THROW(connect("203.0.113.7"), std::runtime_error);
     for (int i = 0; i < 10; i++) connect("127.0.0.1");
@@ -332,7 +325,7 @@ TEST_F(ServerLimits, LetADeviceDrawFewSaveIds) {
     settings.limits.newDevicesPerHour = 3;
     const RunningServer server(store, settings);
     const auto draw = [&](const std::string& from, const char* device, int id) {
-        PlayerClient client(server.address(), device, "", ProxyWords{"PROXY TCP4 " + from + " 192.0.2.1 9 9\r\n"});
+        PlayerClient client(server.address(), device, "", proxyLine(from));
         return client.commit(Batch().set(saveIdCounter(), {{SaveIdCounterField, id}}))["error"];
     };
     const std::string loopback = "127.0.0.1", cafe = "203.0.113.7";
@@ -472,8 +465,7 @@ TEST_F(ServerLimits, CountAnAccountOnceForAllItsDevices) {
     Data accepted;
     const auto signIn = [&](int phone, const std::string& player, const std::string& platform = "Google") {
         const std::string key = "phone " + std::to_string(phone), from = "203.0.113." + std::to_string(phone);
-        auto client = std::make_unique<PlayerClient>(server.address(), "key", "",
-                                                     ProxyWords{"PROXY TCP4 " + from + " 192.0.2.1 9 9\r\n"});
+        auto client = std::make_unique<PlayerClient>(server.address(), "key", "", proxyLine(from));
         EXPECT_TRUE(store->rememberSignIn(deviceIdOf(key), platform, "eve@example.com"));
         accepted = client->identify({key, {{platform, "eve@example.com", ""}}, player})["accounts"];
         return client;
@@ -541,9 +533,6 @@ TEST_F(ServerLimits, BelieveOnlyATrustedProxy) {
     const auto forwarded = [](const std::string& addresses) {
         return ProxyWords{"", "X-Forwarded-For: " + addresses + "\r\n"};
     };
-    const auto line = [](const std::string& address) {
-        return ProxyWords{"PROXY TCP4 " + address + " 192.0.2.1 9 9\r\n"};
-    };
     EXPECT_TRUE(acceptsTwo(forwarded("203.0.113.7"), forwarded("203.0.113.7")));  // all are clients of this computer
 
     settings.trustedProxies = {"127.0.0.1"};
@@ -558,10 +547,10 @@ TEST_F(ServerLimits, BelieveOnlyATrustedProxy) {
     EXPECT_THROW(acceptsTwo({}, {}), std::runtime_error);
 
     settings.proxyProtocol = true;
-    EXPECT_FALSE(acceptsTwo(line("203.0.113.7"), line("203.0.113.7")));
+    EXPECT_FALSE(acceptsTwo(proxyLine("203.0.113.7"), proxyLine("203.0.113.7")));
     settings.trustedProxies = {"192.0.2.1"};
     EXPECT_TRUE(acceptsTwo({}, {}));
-    EXPECT_THROW(acceptsTwo(line("203.0.113.7"), {}), std::runtime_error);
+    EXPECT_THROW(acceptsTwo(proxyLine("203.0.113.7"), {}), std::runtime_error);
 }
 
 }  // namespace

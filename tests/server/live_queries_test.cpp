@@ -259,14 +259,13 @@ TEST(LiveQuery, AStrangerInManyNetworksCostsNobodyWholeChats) {
     const RunningServer server(store, settings);
     std::vector<std::unique_ptr<PlayerClient>> strangers;
     for (int address = 1; address <= 25; address++) {
-        const std::string line = "PROXY TCP4 203.0.113." + std::to_string(address) + " 192.0.2.1 9 9\r\n";
-        PlayerClient& eve =
-            *strangers.emplace_back(std::make_unique<PlayerClient>(server.address(), "key", "", ProxyWords{line}));
+        PlayerClient& eve = *strangers.emplace_back(std::make_unique<PlayerClient>(
+            server.address(), "key", "", proxyLine("203.0.113." + std::to_string(address))));
         eve.identify({"phone", {{"Google", "eve@example.com", ""}}, "eve"});
         eve.listen(Query(saveDocuments("eve")));  // uses up the own room
         eve.listen(Chat);
     }
-    PlayerClient ann(server.address(), "ann", "ann", ProxyWords{"PROXY TCP4 203.0.113.99 192.0.2.1 9 9\r\n"});
+    PlayerClient ann(server.address(), "ann", "ann", proxyLine("203.0.113.99"));
     EXPECT_TRUE(ann.listen(Chat).has("documents"));
     for (const char* const time : {"2", "3"}) {
         store->write(Batch().merge(words, {{time, "ChatType:hello"}}));

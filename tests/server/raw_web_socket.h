@@ -18,6 +18,11 @@
 struct ProxyWords {
     std::string line = {}, header = {}, address = "127.0.0.1";
 };
+/// The line that names the client's address.
+inline ProxyWords proxyLine(const std::string& client) {
+    const std::string protocol = client.find(':') == client.npos ? "TCP4 " : "TCP6 ";
+    return {"PROXY " + protocol + client + " " + client + " 9 9\r\n"};
+}
 
 class RawWebSocket {
 public:

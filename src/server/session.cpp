@@ -376,8 +376,8 @@ Reply Session::commit(const Data& request) {
         if (path == saveIdCounter()) {
             counts.push_back({services_.saveIds, limitedAs(*caller_, number.device), attempt});
             // Anybody can make up devices, so the guests at an address are limited together, too.
-            if (caller_->accounts.empty() && !number.address.empty())
-                counts.push_back({services_.newDevices, "saves at " + number.address, attempt});
+            if (caller_->accounts.empty() && address_ != Connection::Loopback)
+                counts.push_back({services_.newDevices, "saves at " + address_, attempt});
         }
         const bool asksTeam = asksToJoin(write, caller_->claimedPlayer),
                    isVisit = visits(write, caller_->claimedPlayer);

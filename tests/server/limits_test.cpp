@@ -324,7 +324,7 @@ TEST_F(ServerLimits, LetADeviceDrawFewSaveIds) {
     settings.limits.saveIdsPerHour = 2;
     settings.limits.newDevicesPerHour = 3;
     const RunningServer server(store, settings);
-    const auto draw = [&](const std::string& from, const char* device, int id) {
+    const auto draw = [&](const std::string& from, const std::string& device, int id) {
         PlayerClient client(server.address(), device, "", proxyLine(from));
         return client.commit(Batch().set(saveIdCounter(), {{SaveIdCounterField, id}}))["error"];
     };
@@ -337,6 +337,8 @@ TEST_F(ServerLimits, LetADeviceDrawFewSaveIds) {
     EXPECT_TRUE(draw(cafe, "a", 4).isNull() && draw(cafe, "a", 5).isNull() && draw(cafe, "b", 6).isNull());
     EXPECT_EQ(draw(cafe, "b", 7), "Failed") << "anybody can make up devices";
     EXPECT_TRUE(draw("203.0.113.8", "c", 7).isNull());
+    for (int id = 8; id < 11; id++) EXPECT_TRUE(draw("2001:db8:0:100::1", std::to_string(id), id).isNull());
+    EXPECT_TRUE(draw("2001:db8:0:200::1", "d", 11).isNull()) << "another home with the same provider";
 }
 
 /// Others could never change what a player rewrites all the time.

@@ -115,7 +115,7 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
 };
 
 void LiveQueries::LiveQuery::findPayer(const std::function<bool(const Listener&)>& isFound) const {
-    constexpr int MostAsked = 1000;  // an account has another name in each of the 256 networks of a home
+    constexpr int MostAsked = 1000;  // an account has another name in each of the 256 networks of a host
     const auto& all = readers.empty() ? listeners : readers;
     if (const auto drawn = payer.lock(); drawn && all.contains({drawn->senderName, drawn.get()}) && isFound(*drawn))
         return;
@@ -385,7 +385,7 @@ KnownTexts::Payer LiveQueries::payerWithRoom(const LiveQuery& live) {
         const Caller& caller = *listener.caller;
         const std::string& address = listener.connection->address();
         payer.kind = !caller.accounts.empty() ? Account : caller.needsAccount ? Guest : Anybody;
-        payer.name = limitedAs(caller, address == Connection::Loopback ? "" : address);
+        payer.name = limitedAs(caller, address == Connection::Loopback ? "" : siteOf(address));
         return asked.insert(payer.name).second && known_->hasRoom(payer);
     });
     return payer;

@@ -273,6 +273,30 @@ TEST(LiveQuery, AStrangerInManyNetworksCostsNobodyWholeChats) {
     }
 }
 
+/// All guests together have half of the memory, and those of one host an eighth.
+TEST(LiveQuery, GuestsInManyNetworksOfOneHostLeaveRoomForOthers) {
+    ServerSettings settings;
+    settings.limits.knownBytes = 320'000;
+    settings.proxyProtocol = true;
+    settings.signIn["Google"];
+    const auto store = std::make_shared<MemoryStore>();
+    const RunningServer server(store, settings);
+    const auto listen = [&](const std::string& id, const std::string& address, size_t bytes) {
+        store->write(Batch()
+                         .set(saveMappings() / id, {{"Device", deviceIdOf(id)}})
+                         .set(saveDocuments(id) / "GlobalData", {{"Text", std::string(bytes, 'x')}}));
+        auto guest = std::make_unique<PlayerClient>(server.address(), id, id, proxyLine(address));
+        EXPECT_TRUE(guest->listen(Query(saveDocuments(id))).has("documents"));
+        return guest;
+    };
+    std::vector<std::unique_ptr<PlayerClient>> strangers;
+    for (int i = 0; i < 4; i++)
+        strangers.push_back(listen(std::to_string(i), "2001:db8:1:" + std::to_string(i) + "00::1", 39'000));
+    const auto ann = listen("ann", "2001:db8:2::1", 5'000);
+    store->write(Batch().merge(saveDocuments("ann") / "GlobalData", {{"Coins", 5}}));
+    EXPECT_LT(ann->readMessage().toJson().size(), 500U);
+}
+
 TEST(KnownTexts, LeaveRoomForOthers) {
     using enum KnownTexts::Payer::Kind;
     const auto known = std::make_shared<KnownTexts>(800'000);

@@ -426,6 +426,14 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
     EXPECT_EQ(commit(Batch().merge(FirebaseDocumentPaths::GetChatUserDoc("team", "eve"),
                                    {{"5", "RequestToJoinTeamType: wants to join the Team"}})),
               "Failed");
+
+    const auto visit = [&](const std::string& other) {
+        const DocumentPath record = FirebaseDocumentPaths::GetLBUserData(other);
+        store->write(Batch().set(record, {{"DisplayName", other}}));
+        return commit(Batch().update(record, {{"ViewedUsers", "eve"}}));
+    };
+    for (int i = 0; i < settings.limits.strangersAskedPerDay; i++) EXPECT_TRUE(visit(std::to_string(i)).isNull());
+    EXPECT_EQ(visit("fay"), "Failed");
 }
 
 /// On a slow line, nobody else could join or edit a team that a stranger enters and leaves all the time.

@@ -115,7 +115,7 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
 };
 
 void LiveQueries::LiveQuery::findPayer(const std::function<bool(const Listener&)>& isFound) const {
-    constexpr int MostAsked = 1000;  // an account has another name in each of the 256 networks of a host
+    constexpr int MostAsked = 1000;  // an account has another name at each address
     const auto& all = readers.empty() ? listeners : readers;
     if (const auto drawn = payer.lock(); drawn && all.contains({drawn->senderName, drawn.get()}) && isFound(*drawn))
         return;

@@ -111,7 +111,7 @@ bool isNameOf(const Access& access, std::string_view text, const std::string& pl
     std::string name;
     const Data& stored = access.otherBefore(Paths::GetLBUserData(player))["DisplayName"];
     if (!stored.isNull()) readField(stored, name);
-    if (name.empty()) name = textOf(stored);  // earlier games show some names that nobody sees
+    if (name.empty()) name = textOf(stored);  // earlier games take some blanks for a name
     return name.starts_with(text);
 }
 

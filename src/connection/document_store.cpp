@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "core/game_delegates.h"
@@ -46,7 +47,7 @@ private:
     StoredDocument lookUp(const DocumentPath&) override;
     void scan(const CollectionPath&, const Examine&) override;
     void scan(const DocumentIndex&, const Query&, const Examine&) override;
-    void scanGroup(const std::string& collectionName, const std::string& id, const Examine&) override;
+    std::set<DocumentPath> readGroup(const std::string& collectionName, const std::string& id) override;
     void keep(Document);
     bool persist(const std::vector<ChangedDocument>&);
     void notifyListeners();
@@ -109,11 +110,11 @@ void DocumentStore::scan(const DocumentIndex&, const Query& query, const Examine
         std::ranges::pop_heap(matching, comesAfter);
 }
 
-void DocumentStore::scanGroup(const std::string& collectionName, const std::string& id, const Examine& examine) {
+std::set<DocumentPath> DocumentStore::readGroup(const std::string& collectionName, const std::string& id) {
+    std::set<DocumentPath> paths;
     for (const auto& [path, documents] : collections_)
-        if (path.text().ends_with("/" + collectionName))
-            if (const auto document = documents.find(id); document != documents.end() && !examine(document->second))
-                return;
+        if (path.text().ends_with("/" + collectionName) && documents.contains(id)) paths.insert(path / id);
+    return paths;
 }
 
 Reply DocumentStore::get(const Caller& caller, const std::vector<DocumentPath>& paths, std::vector<Document>& found) {

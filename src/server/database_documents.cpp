@@ -213,16 +213,17 @@ void DatabaseDocuments::scan(const Query& query, const DocumentIndex* index, con
     }
 }
 
-void DatabaseDocuments::scanGroup(const std::string& collectionName, const std::string& id, const Examine& examine) {
+std::set<DocumentPath> DatabaseDocuments::readGroup(const std::string& collectionName, const std::string& id) {
     // The planner finds the index by the text of this condition.
     const Database::Statement select{
-        "SELECT id, version, body, collection FROM documents WHERE id = $1 AND collection LIKE " +
+        "SELECT id, version, collection FROM documents WHERE id = $1 AND collection LIKE " +
             sqlText("%/" + collectionName),
         {id}};
     const Rows rows = read(select, collectionName + " of " + id, true);
-    count(rows);
-    for (int row = 0; row < rows.size(); row++)
-        if (!examine(documentIn(rows, row, collectionPath(rows.text(row, 3))))) return;
+    std::set<DocumentPath> paths;
+    for (int row = 0; row < rows.size(); row++) paths.insert(collectionPath(rows.text(row, 2)) / id);
+    readTogether(paths);
+    return paths;
 }
 
 namespace {

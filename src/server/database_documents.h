@@ -38,7 +38,7 @@ public:
     void scan(const DocumentIndex& index, const Query& query, const Examine& examine) override {
         scan(query, &index, examine);
     }
-    void scanGroup(const std::string& collectionName, const std::string& id, const Examine&) override;
+    std::set<DocumentPath> readGroup(const std::string& collectionName, const std::string& id) override;
 
     /// Reads those that it doesn't know yet in a few statements.
     void readTogether(std::set<DocumentPath>) override;

@@ -5,6 +5,7 @@
 #include <map>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <utility>
 
 #include "records/documents/stored_documents.h"
@@ -107,11 +108,11 @@ private:
         for (const StoredDocument& document : matching)
             if (!examine(document)) return;
     }
-    void scanGroup(const std::string& collectionName, const std::string& id, const Examine& examine) override {
+    std::set<DocumentPath> readGroup(const std::string& collectionName, const std::string& id) override {
+        std::set<DocumentPath> paths;
         for (const auto& [path, documents] : documents_)
-            if (path.text().ends_with("/" + collectionName))
-                if (const auto document = documents.find(id); document != documents.end() && !examine(document->second))
-                    return;
+            if (path.text().ends_with("/" + collectionName) && documents.contains(id)) paths.insert(path / id);
+        return paths;
     }
 
     std::mutex lock_;

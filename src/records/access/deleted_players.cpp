@@ -67,17 +67,6 @@ void leaveFriends(const Document& before, const Document& after, const DocumentL
     }
 }
 
-/// Finds the player's messages to all teams, also to those that the player has left. Some have written to hundreds.
-std::set<DocumentPath> messagesOf(const std::string& player, StoredDocuments& stored) {
-    std::set<DocumentPath> paths;
-    stored.scanGroup("Messages", player, [&](const StoredDocument& messages) {
-        paths.insert(messages->path);
-        return true;
-    });
-    stored.readTogether(paths);
-    return paths;
-}
-
 std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const DocumentLookup& committed,
                                    StoredDocuments& stored) {
     if (!mapping.before.exists() || hasHolder(mapping.after)) return {};
@@ -93,7 +82,7 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
         changed.push_back(deleted(document->path));
         return true;
     });
-    for (const DocumentPath& messages : messagesOf(player, stored)) changed.push_back(deleted(messages));
+    for (const DocumentPath& messages : stored.readGroup("Messages", player)) changed.push_back(deleted(messages));
     std::set<DocumentPath> paths;
     for (const Document& document : changed) paths.insert(document.path);
     stored.readTogether(std::move(paths));
@@ -114,7 +103,7 @@ std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, co
     if (record.isByOperator || !isShown(record.before) || isShown(record.after)) return changed;
     const std::string& player = record.before.id();
     if (const DocumentPath list = friendsOf(player); committed(list).exists()) changed.push_back(deleted(list));
-    for (const DocumentPath& path : messagesOf(player, stored)) {
+    for (const DocumentPath& path : stored.readGroup("Messages", player)) {
         const Document& left = committed(path);
         messages.push_back(left.exists() ? left : *stored.lookUp(path));
     }
@@ -131,24 +120,6 @@ std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, co
     return changed;
 }
 const DocumentCascade records(Paths::GetLBDataPath(), deleteWithRecord);
-
-/// Who has entered a team waits for no other one, whose leader could otherwise take the player in as soon as she
-/// leaves.
-std::vector<Document> withdrawRequests(const DocumentCascade::Change& record, const DocumentLookup& committed,
-                                       StoredDocuments& stored) {
-    const std::string& player = record.before.id();
-    const std::string team = teamOf(committed, player);
-    if (record.isByOperator || team.empty() || record.before["TeamID"] == team) return {};
-    std::vector<Document> changed;
-    for (const DocumentPath& path : messagesOf(player, stored)) {
-        Document messages = committed(path);
-        if (!messages.exists() || path == Paths::GetChatUserDoc(team, player)) continue;
-        if (std::erase_if(messages.fields.map(), [](const auto& each) { return isRequestToJoin(each.second); }) > 0)
-            changed.push_back(messages.fields.map().empty() ? deleted(path) : messages);
-    }
-    return changed;
-}
-const DocumentCascade newMembers(Paths::GetLBDataPath(), withdrawRequests);
 
 const DocumentCascade lists(FriendDocuments::UserGameFriendDataBase(),
                             [](const DocumentCascade::Change& list, const DocumentLookup& committed,

@@ -178,9 +178,27 @@ std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const Doc
     return {document};
 }
 
+/// Who has entered a team waits for no other one, whose leader could otherwise take the player in as soon as she
+/// leaves.
+std::vector<Document> withdrawRequests(const DocumentCascade::Change& record, const DocumentLookup& committed,
+                                       StoredDocuments& stored) {
+    const std::string& player = record.before.id();
+    const std::string team = teamOf(committed, player);
+    if (record.isByOperator || team.empty() || record.before["TeamID"] == team) return {};
+    std::vector<Document> changed;
+    for (const DocumentPath& path : stored.readGroup("Messages", player)) {
+        Document messages = committed(path);
+        if (!messages.exists() || path == Paths::GetChatUserDoc(team, player)) continue;
+        if (std::erase_if(messages.fields.map(), [](const auto& each) { return isRequestToJoin(each.second); }) > 0)
+            changed.push_back(messages.fields.map().empty() ? Document{path, {}} : messages);
+    }
+    return changed;
+}
+
 const PublicCollection playersArePublic(Paths::GetLBDataPath());
 const DocumentRule players("FBLeaderBoardNew/LeaderBoard/LBDataNewTST/{player}", mayChangePlayer, tidyRecord);
 const DocumentCascade formerMembers(Paths::GetLBDataPath(), leaveTeam);
+const DocumentCascade newMembers(Paths::GetLBDataPath(), withdrawRequests);
 
 // The leaderboards, the search and the members of a team.
 Query ofPlayers() { return Query(Paths::GetLBDataPath()); }

@@ -35,9 +35,9 @@ public:
     virtual void scan(const CollectionPath&, const Examine&) = 0;
     /// Passes on the documents that match the query, in its order. The index serves the query.
     virtual void scan(const DocumentIndex&, const Query&, const Examine&) = 0;
-    /// Passes on the documents with this id in all collections of this name, such as what a player has written in the
-    /// chats of all teams. For a new name, add an index to src/server/migrations.cpp.
-    virtual void scanGroup(const std::string& collectionName, const std::string& id, const Examine&) = 0;
+    /// Reads the documents with this id in all collections of this name, such as what a player has written in the chats
+    /// of all teams, and returns their paths. For a new name, add an index to src/server/migrations.cpp.
+    virtual std::set<DocumentPath> readGroup(const std::string& collectionName, const std::string& id) = 0;
 };
 
 /// They don't restrict operators.

@@ -177,7 +177,8 @@ std::optional<Reply> CommitAttempt::run() {
 std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& changes, const Reply& reply) {
     const Caller& caller = request_.caller;
     const std::string creator = request_.creator(), player = provenPlayer();
-    int64_t growth = 0, deviceGrowth = 0;
+    const bool leavesReceipt = request_.number && isFirstOfRun_;  // for a week, also of what is refused
+    int64_t growth = leavesReceipt ? int64_t(BytesOfCommit) : 0, deviceGrowth = 0;
     size_t bytes = BytesOfCommit, ownBytes = BytesOfCommit, bytesOfOthers = 0, written = BytesOfCommit, caused = 0;
     std::set<DocumentPath> named;
     for (const Batch::Write& write : request_.batch.writes) named.insert(write.document);

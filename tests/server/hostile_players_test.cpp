@@ -82,6 +82,22 @@ TEST_F(HostilePlayers, OneHostFillsTheDatabaseOnlyOnce) {
     EXPECT_EQ(stored, 5);
     EXPECT_TRUE(store("honest", "2001:db8:2::1"));
 }
+TEST_F(HostilePlayers, TheAnswersToManyRunsFillTheDatabaseOnlyOnce) {
+    ServerSettings settings;
+    settings.proxyProtocol = true;
+    settings.limits.requestBurst = 1000;
+    const RunningServer limited(openServerStore({.database = postgres.connection, .limits = {.deviceBytes = 50'000}}),
+                                settings);
+    PlayerClient eve(limited.address(), "eve", "", proxyLine("203.0.113.7"));
+    int answered = 0;
+    for (int i = 0; i < 300; i++) {
+        const std::string run = std::to_string(i);
+        eve.identify({"eve", {}, ""}, run);
+        answered += eve.commit(Batch().set(Paths::GetLBUserData(run), {{"ReachLevel", 1}}))["error"] == "Denied";
+    }
+    EXPECT_GT(answered, 200);
+    EXPECT_LT(answered, 260);
+}
 
 TEST_F(HostilePlayers, ARequestThatHidesItsCostIsRefused) {
     const DocumentPath save = saveDocuments("eve") / "GlobalData",

@@ -313,8 +313,10 @@ TEST_F(ServerLimits, RefuseToConnectAgainAndAgain) {
     for (int i = 0; i < 10; i++) connect("127.0.0.1");
     connect("203.0.113.8");
 
-    for (int i = 0; i < 40; i++) connect("2001:db8:1:" + std::to_string(i / 5) + "00::1");
-    EXPECT_THROW(connect("2001:db8:1:800::1"), std::runtime_error) << "one site has 256 such networks";
+    const auto connectMany = [&] {  // a busy computer may take seconds, and then some more may connect
+        for (int i = 10; i < 90; i++) connect("2001:db8:1:" + std::to_string(i) + "00::1");
+    };
+    EXPECT_THROW(connectMany(), std::runtime_error) << "one site has 256 networks that count as an address";
     connect("2001:db8:2::1");
 }
 

@@ -28,6 +28,8 @@ constexpr auto RetryInterval = 1s;    // after the database couldn't be reached
 constexpr auto TimeForListener = 2ms;
 constexpr size_t ListenersAtOnce = 10;
 constexpr int QueriesAtOnce = 100;  // likewise
+// All guests at one address, or all devices of an account, start as many live queries as so many clients may have.
+constexpr int BusyClients = 50;
 // A few players on top of a leaderboard can't fill the lines of all others. Each is on about ten.
 constexpr size_t ListBytesPerSecond = 1000;
 constexpr std::chrono::seconds LongestPause(120);      // or a hundred who enter and leave one would end its changes
@@ -101,6 +103,7 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     // A run counts against one of the listeners, drawn at random, or another one if that one is busy. So a leaderboard
     // costs each player little, and a query that nobody else has costs its player everything.
     std::weak_ptr<Listener> payer;
+    std::string startedBy = {};
     std::shared_ptr<const KnownResult> latest;
     double seconds = std::numeric_limits<double>::infinity();  // that the last run took
     bool isChanged = false;                                    // since the last run for all listeners
@@ -140,6 +143,7 @@ LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, i
       due_({.ofAddress = std::max(1, mostRuns / 8)}, [](const auto& live) { return live.expired(); }),
       mostRuns_(mostRuns),
       mostDocuments_(limits.listenedDocuments),
+      mostStarted_(BusyClients * limits.listeners),
       mostBytes_(size_t(limits.clientBytes)),
       poller_([this] { pollStore(); }) {}
 
@@ -259,6 +263,7 @@ std::shared_ptr<void> LiveQueries::listen(const std::shared_ptr<LiveQuery>& prep
     const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id, nullptr,
                                                      form.inParts, parts);
     live->listeners[{listener->senderName, listener.get()}] = listener;
+    if (isNew && live->isIndexed) started_[live->startedBy = listener->senderName]++;
     // A query may wait long for its first run.
     if (!remember(*listener, form.known)) remember(*listener, nullptr);
     update(listener);
@@ -268,6 +273,10 @@ std::shared_ptr<void> LiveQueries::listen(const std::shared_ptr<LiveQuery>& prep
 const LiveQueries::LiveQuery* LiveQueries::find(const LiveQuery& prepared) const {
     const auto found = queries_.find(prepared.text);
     return found == queries_.end() ? nullptr : found->second.get();
+}
+bool LiveQueries::mayStart(const LiveQuery& prepared, const Sender& sender) const {
+    const auto started = started_.find(Listener::nameOf(sender));
+    return !prepared.isIndexed || find(prepared) || started == started_.end() || started->second < mostStarted_;
 }
 bool LiveQueries::listensTo(const std::shared_ptr<void>& handle, const LiveQuery& live) {
     return std::static_pointer_cast<Listener>(handle)->live.get() == &live;
@@ -307,6 +316,7 @@ void LiveQueries::remove(Listener& listener) {
     const auto watching = watching_.find(live.watched);
     watching->second.erase(&live);
     if (watching->second.empty()) watching_.erase(watching);
+    if (live.isIndexed && --started_[live.startedBy] == 0) started_.erase(live.startedBy);
     queries_.erase(live.text);
 }
 

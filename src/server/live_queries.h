@@ -46,6 +46,9 @@ public:
     void makeRoom();
     /// Returns the equal query that somebody listens to, or null.
     const LiveQuery* find(const LiveQuery& prepared) const;
+    /// Returns false when the sender has started too many that nobody else had. Each costs time when any player
+    /// changes.
+    bool mayStart(const LiveQuery& prepared, const Sender&) const;
     static bool listensTo(const std::shared_ptr<void>& handle, const LiveQuery&);
     /// Sends the next part of a chat to this listener.
     void sendMore(const std::shared_ptr<void>& handle);
@@ -93,9 +96,10 @@ private:
     std::map<std::string_view, std::shared_ptr<LiveQuery>> queries_;  // by the query's text
     std::map<std::string, std::unordered_set<LiveQuery*>> watching_;  // by path of document or collection
     std::map<CollectionPath, IndexedCollection> indexed_;
+    std::unordered_map<std::string, int> started_;   // queries of these collections, by who was the first to listen
     std::vector<std::weak_ptr<LiveQuery>> changed_;  // that aren't in the queue yet
     Queue due_;
-    const int mostRuns_, mostDocuments_;
+    const int mostRuns_, mostDocuments_, mostStarted_;
     const size_t mostBytes_;
     std::unordered_map<const Connection*, int> found_;  // documents, by the client's live queries
     size_t bytes_ = 0;                                  // that all live queries take, without the texts in known_

@@ -190,7 +190,8 @@ bool Session::listen(const Outcome& outcome) {
     const auto same = services_.liveQueries.find(*outcome.listened);
     const auto isEqual = [&](const auto& entry) { return LiveQueries::listensTo(entry.second, *same); };
     if (listeners_.size() >= size_t(services_.settings.limits.listeners) ||
-        (same && std::ranges::count_if(listeners_, isEqual) >= MostEqualQueries))
+        (same && std::ranges::count_if(listeners_, isEqual) >= MostEqualQueries) ||
+        !services_.liveQueries.mayStart(*outcome.listened, connection_->sender(caller_.get())))
         return false;
     listeners_[outcome.id] =
         services_.liveQueries.listen(outcome.listened, outcome.form, caller_, connection_, outcome.id);

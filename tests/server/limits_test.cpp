@@ -320,6 +320,25 @@ TEST_F(ServerLimits, RefuseToConnectAgainAndAgain) {
     connect("2001:db8:2::1");
 }
 
+/// Each live query of players costs time when one of them changes.
+TEST_F(ServerLimits, LetAHostStartAFewThousandLiveQueries) {
+    settings.proxyProtocol = true;
+    settings.limits.listeners = 1;
+    const RunningServer server(store, settings);
+    std::vector<std::unique_ptr<PlayerClient>> clients;
+    const auto listen = [&](const std::string& team, const std::string& from) {
+        clients.push_back(std::make_unique<PlayerClient>(server.address(), team, "", proxyLine(from)));
+        const Query members = Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", team);
+        return clients.back()->listen(members)["type"] == "snapshot";
+    };
+    for (int i = 10; i < 60; i++) EXPECT_TRUE(listen(std::to_string(i), "2001:db8:1:" + std::to_string(i) + "00::1"));
+    EXPECT_FALSE(listen("60", "2001:db8:1::1"));
+    EXPECT_TRUE(listen("59", "2001:db8:1::1")) << "somebody has started it";
+    EXPECT_TRUE(listen("60", "2001:db8:2::1"));
+    clients.erase(clients.begin());
+    EXPECT_TRUE(listen("61", "2001:db8:1::1"));
+}
+
 /// With each new save, a guest is another stranger.
 TEST_F(ServerLimits, LetADeviceDrawFewSaveIds) {
     settings.proxyProtocol = true;

@@ -17,6 +17,7 @@
 #include "social/friends/playmates_popup.h"
 #include "social/friends/request_notice.h"
 #include "social/friends/team_invite_popup.h"
+#include "social/teams/chat/shown_messages.h"
 #include "social/teams/lives_mail.h"
 #include "support/social_test.h"
 
@@ -357,12 +358,16 @@ TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {
 
     const std::string id = bobs.myGameFriendshipsData.at(0).friendshipUniqueID;
     friendsOf(ann);
-    EXPECT_TRUE(await(anns.SendChatToGameFriend(id, MessageType::HelpType, bob.id)));  // has no bubble
+    EXPECT_TRUE(await(anns.SendChatToGameFriend(id, MessageType::RequestingHeartType, "0/1/")));
     EXPECT_TRUE(await(anns.SendChatToGameFriend(id, MessageType::ChatType, "Hello Bob!")));
     steps(.5);
     bob.use();
     EXPECT_FALSE(object.find("Nothing")->active());
-    EXPECT_EQ(chat.chat->count(), 1);
+    EXPECT_EQ(chat.chat->count(), 2);
+    EXPECT_TRUE(await(chat.chat->help(*messageOf(bobs.myGameFriendshipsData.at(0).gameFriendChatDatas.at(0)), {})));
+    steps(.5);
+    bob.use();
+    EXPECT_EQ(chat.chat->count(), 2) << "the answered request stays while the chat is open";
 
     std::set<int64_t> marks;
     anns.onGameFriendshipDataChanged.listen(
@@ -380,6 +385,7 @@ TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {
     bob.use();
     chat.OnOpenPopUp(bobs.myGameFriendshipsData.at(0));
     steps(.5);
+    EXPECT_EQ(chat.chat->count(), 11) << "without the request";
 
     SocialDevice cy{*this, "Cy"};
     EXPECT_TRUE(ask(cy, bob.id));

@@ -62,6 +62,7 @@ void GameFriendChatPopUpController::OnOpenPopUp(const GameFriendshipData& friend
     if (!friendIn(friendship)) return ToastMessageController::ShowToastMessage(ChatFailed);
     markRead();
     shown_ = friendship;
+    seen_.clear();
     if (isOpen())
         onOpening();
     else
@@ -121,12 +122,15 @@ std::vector<ChatMessage> GameFriendChatPopUpController::messages() const {
 
 std::vector<ChatMessage> GameFriendChatPopUpController::rows() const {
     std::vector<ChatMessage> shown = messages();
-    std::erase_if(shown, [](const ChatMessage& message) { return !canShowMessage(*message, ChatKind::Private); });
+    std::erase_if(shown, [&](const ChatMessage& message) {
+        return !canShowMessage(*message, ChatKind::Private) && !seen_.contains({message->UserID, message->Messagetime});
+    });
     return shown;
 }
 
 void GameFriendChatPopUpController::showMessages() {
     std::vector<ChatMessage> shown = rows();
+    for (const ChatMessage& message : shown) seen_.emplace(message->UserID, message->Messagetime);
     state<GameFriendsManager>().loadOlderMessages(shown_.friendshipUniqueID);
     const ChatLoading loading = state<GameFriendsManager>().loading(shown_.friendshipUniqueID);
     NoRecordFound->object().setActive(shown.empty());

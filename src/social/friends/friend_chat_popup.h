@@ -1,6 +1,9 @@
 // The private chat of two friends, with stickers and requests for lives.
 #pragma once
+#include <cstdint>
+#include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -45,6 +48,9 @@ private:
     void SetRequestTimerUI();
 
     GameFriendshipData shown_;
+    /// The senders and times of the rows. These stay until the chat is opened again. So a request that gets its life
+    /// says "Full", and what was written below it doesn't seem to answer another message.
+    std::set<std::pair<std::string, int64_t>> seen_;
     Routine timer_, marking_;
 };
 

@@ -329,6 +329,9 @@ TEST_F(Friends, AStrangersRequestDoesNotChangeWhoCanBeInvited) {
     EXPECT_TRUE(ask(cy, ann.id));
     EXPECT_TRUE(await(friendsOf(ann).AcceptGameFriendRequest(cy.id)));
     steps(.2);
+    write(Batch()
+              .set(FirebaseDocumentPaths::GetLBTeamData("7"), {{"TeamUserIDs", ann.id}})
+              .update(FirebaseDocumentPaths::GetLBUserData(ann.id), {{"TeamID", "7"}}));
     ann.use();
     CurrentUser::User()->TeamID = "7";
     auto& popup = create("social/friends/team_invite", create("ui/popup_layer", world().scene()))

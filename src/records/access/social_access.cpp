@@ -349,61 +349,57 @@ bool mayUseFriends(const Access& access) {
 }
 const DocumentRule friends("UserGameFriendDataBase/{player}", mayUseFriends, tidyFriends);
 
-/// A gift or a notice of a team would be forged.
-bool isPrivate(Type type) {
-    return type == Type::ChatType || type == Type::EmojiType || type == Type::RequestingHeartType ||
-           type == Type::HelpType || type == Type::RequestInviteToJoinTeam;
-}
-
-/// Only words are long. Chats don't show an invitation to an unknown team, or a life that was given, so nobody would
-/// see who fills them.
-size_t longestOf(Type type) {
-    constexpr size_t LongestId = 100;
-    return type == Type::ChatType ? LongestMessage : LongestId;
+/// Chats show all of this. A friend could fill the chat unnoticed with invitations to teams that don't exist, and with
+/// requests that have all their lives. An invitation could also appear above an answer later, when its team is founded.
+bool mayWrite(const Access& access, const GameFriendChatData& message) {
+    constexpr size_t LongestSticker = 100;
+    if (message.chatUserID != access.player) return false;
+    switch (message.type()) {
+        case Type::ChatType:
+            return lengthInJson(message.chatMessage) <= LongestMessage;
+        case Type::EmojiType:
+            return lengthInJson(message.chatMessage) <= LongestSticker;
+        case Type::RequestingHeartType:
+            return message.chatMessage == "0/1/";
+        case Type::RequestInviteToJoinTeam:
+            return isMember(access.other, access.player, message.chatMessage);
+        default:
+            return false;  // a gift or a notice of a team would be forged
+    }
 }
 
 /// Messages stay as they were sent, or "Yes" could answer another question. Players answer a friend's request for
-/// lives, and write below all others. A long chat loses the oldest. A commit writes one message, as games do, or a
-/// friend could fill the chat and the other player's line at once.
-bool mayChangeMessages(const std::vector<GameFriendChatData>& before, const std::vector<GameFriendChatData>& after,
-                       const std::string& me) {
+/// lives, and write below all others. Games leave out the oldest of a long chat, see restoreOldest. A commit writes
+/// one message, as games do, or a friend could fill the chat and the other player's line at once.
+bool mayChangeMessages(const Access& access, const std::vector<GameFriendChatData>& before,
+                       const std::vector<GameFriendChatData>& after) {
+    const std::string& me = access.player;
     const bool isLong = after.size() >= GameFriendshipData::LongestChat;
     auto next = before.begin();
-    int64_t deleted = 0;
     int written = 0;
-    const auto mayDeleteUntil = [&](auto end) {
-        for (; next != end; ++next, ++deleted)
-            if ((next->chatUserID != me || isTalk(next->type())) &&
-                !(next->type() == Type::HelpType && next->chatMessage == me) &&
-                !(isLong && next - before.begin() == deleted))
-                return false;
-        return true;
-    };
     for (const GameFriendChatData& message : after) {
         const auto same = std::find_if(next, before.end(), [&](const GameFriendChatData& old) {
             return old == message ||
                    (old.chatUserID != me && old.IsSenderEqual(message) &&
                     answers({old.type(), old.chatMessage}, {message.type(), message.chatMessage}, me));
         });
-        if (!mayDeleteUntil(same)) return false;
+        if (same != next && !(isLong && next == before.begin())) return false;
         if ((same == before.end() || *same != message) && ++written > 1) return false;
-        if (same != before.end())
-            ++next;
-        else if (message.chatUserID != me || !isPrivate(message.type()) ||
-                 lengthInJson(message.chatMessage) > longestOf(message.type()))
-            return false;
+        if (same == before.end() && !mayWrite(access, message)) return false;
+        next = same == before.end() ? same : same + 1;
     }
-    return mayDeleteUntil(before.end());
+    return next == before.end();
 }
 
-bool mayChangeChat(const GameFriendshipData& before, const GameFriendshipData& after, const std::string& me) {
+bool mayChangeChat(const Access& access, const GameFriendshipData& before, const GameFriendshipData& after) {
     if (before.friendIds != after.friendIds || before.friendshipUniqueID != after.friendshipUniqueID ||
         before.friendshipStartDateTime != after.friendshipStartDateTime ||
         before.lastSeenMessageTime.size() != after.lastSeenMessageTime.size())
         return false;
     for (size_t i = 0; i < before.friendIds.size() && i < before.lastSeenMessageTime.size(); i++)
-        if (before.friendIds[i] != me && before.lastSeenMessageTime[i] != after.lastSeenMessageTime[i]) return false;
-    return mayChangeMessages(before.gameFriendChatDatas, after.gameFriendChatDatas, me);
+        if (before.friendIds[i] != access.player && before.lastSeenMessageTime[i] != after.lastSeenMessageTime[i])
+            return false;
+    return mayChangeMessages(access, before.gameFriendChatDatas, after.gameFriendChatDatas);
 }
 
 /// A new chat is between two players whose lists name it, and is empty.
@@ -541,7 +537,7 @@ bool mayUseFriendship(const Access& access) {
         (changed.contains(field) && !isCompact(access.after[field], toJson(*after))))
         return false;
     if (!access.before.exists()) return mayStartChat(access, *after);
-    return isMine && mayChangeChat(*before, *after, access.player) && givesLives(access, *before, *after);
+    return isMine && mayChangeChat(access, *before, *after) && givesLives(access, *before, *after);
 }
 const DocumentRule friendships("UserGameFriendshipDataBase/*", mayUseFriendship, tidyPrivateChat);
 

@@ -450,13 +450,6 @@ Answer<bool> GameFriendsManager::SendTeamInviteToFriend(const std::string& userI
     return SendChatToGameFriend(entry->friendshipUniqueID, MessageType::RequestInviteToJoinTeam, team);
 }
 
-Answer<bool> GameFriendsManager::DeleteFriendChatData(const std::string& friendshipId,
-                                                      const GameFriendChatData& message) {
-    return changeChat({"DeleteFriendChatData", friendshipId, [message](GameFriendshipData& data) {
-                           return std::erase(data.gameFriendChatDatas, message) > 0;
-                       }});
-}
-
 Answer<bool> GameFriendsManager::markChatRead(const std::string& friendshipId) {
     const GameFriendshipData* const chat = GetGameFriendshipDataWithFriendShipId(friendshipId);
     if (!chat || chat->gameFriendChatDatas.empty()) return Answer(false);

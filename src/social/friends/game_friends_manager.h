@@ -79,7 +79,6 @@ public:
     Answer<bool> SendChatToGameFriend(const std::string& friendshipId, MessageType, const std::string& text,
                                       const std::string& playmate = "");
     Answer<bool> SendTeamInviteToFriend(const std::string& userID);
-    Answer<bool> DeleteFriendChatData(const std::string& friendshipId, const GameFriendChatData&);
     /// Stores that the player has seen all messages.
     Answer<bool> markChatRead(const std::string& friendshipId);
     /// Sends a life to the friend who has asked for it, and notes it in the request.

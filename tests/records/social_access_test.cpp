@@ -541,47 +541,51 @@ TEST_P(SocialAccess, AFullChatLosesOnlyItsOldestMessages) {
     EXPECT_EQ(talked->gameFriendChatDatas.back().chatMessage, "!");
 }
 
-/// With hundreds of messages that no chat shows, a friend could remove all that the other has written.
-TEST_P(SocialAccess, AFriendWhoWritesMoreRemovesOnlyOwnMessages) {
-    constexpr int Invitation = int(MessageType::RequestInviteToJoinTeam), Words = int(MessageType::ChatType);
-    for (const auto& [type, left] : {std::pair(Invitation, "minefirst"), std::pair(Words, "mine?")}) {
-        std::vector<GameFriendChatData> chat{{"mia", 0, Words, "mine"}, {"fay", 1, Words, "first"}};
-        for (int i = 2; i < int(GameFriendshipData::LongestChat); i++) chat.push_back({"fay", i, type, "?"});
-        ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
-        const auto oldest = [&] {
-            const auto stored = FriendDocuments::friendship(get(friendship("f")).second);
-            return stored->gameFriendChatDatas.at(0).chatMessage + stored->gameFriendChatDatas.at(1).chatMessage;
-        };
-        actAs("fay");
-        ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({"fay", 1000, 2, "new"}))));
-        EXPECT_EQ(oldest(), left);
-        FieldValues padded = FriendDocuments::added({"fay", 1001, 2, "padded"});
-        for (auto& [field, value] : padded) value.data = value.data.text() + std::string(300'000, ' ');
-        ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), padded)));
-        EXPECT_EQ(oldest(), left);
-        auto whole = FriendDocuments::friendship(get(friendship("f")).second).value().gameFriendChatDatas;
-        whole.erase(whole.begin());
-        whole.push_back({"fay", 1002, 2, "newer"});
-        ASSERT_TRUE(commit(*store, Batch().merge(friendship("f"), talk(whole))));
-        EXPECT_EQ(oldest(), left);
-        actAs("mia");
-        ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({"mia", 1003, 2, "too"}))));
-        EXPECT_EQ(oldest(), left) << "her own oldest words stay, too";
+/// Otherwise an answer would belong to another question.
+TEST_P(SocialAccess, AFullChatOfTwoFriendsLosesItsBeginning) {
+    constexpr int Words = int(MessageType::ChatType), Request = int(MessageType::RequestingHeartType);
+    std::vector<GameFriendChatData> chat;
+    for (int i = 0; i < int(GameFriendshipData::LongestChat); i++)
+        chat.push_back({i % 5 ? "mia" : "fay", i + 1, Words, std::to_string(i)});
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
+    const auto now = [&] { return FriendDocuments::friendship(get(friendship("f")).second).value(); };
+    const std::pair<const char*, int> sent[] = {{"mia", Request}, {"fay", Words}, {"mia", Words}, {"fay", Words}};
+    for (const auto& [who, type] : sent) {
+        actAs(who);
+        // A changed game leaves out the oldest message, and gives its time to the new one.
+        GameFriendshipData written = now();
+        written.gameFriendChatDatas.erase(written.gameFriendChatDatas.begin());
+        FieldValues changed = FriendDocuments::added({who, chat[0].chatTime, type, "0/1/"});
+        changed.merge(FriendDocuments::fields(written));
+        ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), changed)));
+        const auto stored = now().gameFriendChatDatas;
+        chat.erase(chat.begin());
+        chat.push_back({who, stored.back().chatTime, type, "0/1/"});
+        EXPECT_EQ(stored, chat) << who << type;
     }
 }
 
-/// Otherwise friends with a full chat could never ask each other for a life, or invite each other to a team.
-TEST_P(SocialAccess, ARequestStaysInAChatFullOfWords) {
-    constexpr int Words = int(MessageType::ChatType), Request = int(MessageType::RequestingHeartType);
-    std::vector<GameFriendChatData> chat;
-    for (int i = 1; i <= int(GameFriendshipData::LongestChat); i++)
-        chat.push_back({i % 2 ? "fay" : "mia", i, Words, "hi"});
-    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
-    for (const auto& [who, type] : {std::pair("mia", Request), {"fay", Words}, {"mia", Words}}) {
-        actAs(who);
-        ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({who, 1000, type, "0/1/"}))));
-        const auto stored = FriendDocuments::friendship(get(friendship("f")).second).value().gameFriendChatDatas;
-        EXPECT_EQ(std::ranges::count(stored, Request, &GameFriendChatData::chatMessageType), 1) << who << type;
+TEST_P(SocialAccess, WhoGetsNoAnswerRemovesOnlyOwnMessages) {
+    const struct {
+        int talked, unanswered;
+        size_t length;
+    } cases[] = {{440, 60, 1}, {100, 115, 2'000}};  // many messages, or long ones
+    for (const auto& [talked, unanswered, length] : cases) {
+        std::vector<GameFriendChatData> chat;
+        for (int i = 0; i < talked; i++) chat.push_back({i % 2 ? "mia" : "fay", i + 1, 2, "talked"});
+        chat.push_back({"fay", 900, 2, "answer"});
+        for (int i = 1; i < unanswered; i++) chat.push_back({"fay", 900 + i, 2, std::string(length, '?')});
+        ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
+        actAs("fay");
+        for (const size_t padding : {0, 0, 0, 300'000}) {
+            FieldValues added = FriendDocuments::added({"fay", 2'000, 2, std::string(length, '!')});
+            for (auto& [field, value] : added) value.data = value.data.text() + std::string(padding, ' ');
+            ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), added)));
+        }
+        const auto left = FriendDocuments::friendship(get(friendship("f")).second)->gameFriendChatDatas;
+        EXPECT_LT(left.size(), chat.size() + 4);
+        for (const auto& [text, count] : {std::pair("talked", talked), {"answer", 1}})
+            EXPECT_EQ(std::ranges::count(left, text, &GameFriendChatData::chatMessage), count) << text << length;
     }
 }
 

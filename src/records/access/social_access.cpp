@@ -3,7 +3,6 @@
 #include <functional>
 #include <iterator>
 #include <map>
-#include <ranges>
 #include <set>
 #include <utility>
 
@@ -432,69 +431,45 @@ bool givesLives(const Access& access, const GameFriendshipData& before, const Ga
     });
 }
 
-/// Games leave out the oldest messages of a long chat. Only the store removes words and what others have written.
-/// Returns whether any were missing.
-bool restoreOldest(GameFriendshipData& chat, const GameFriendshipData& before, const std::string& writer) {
-    std::vector<GameFriendChatData> removed;
-    for (const GameFriendChatData& old : before.gameFriendChatDatas) {
-        if (chat.find(old)) break;
-        if (isTalk(old.type()) || (old.chatUserID != writer && old.type() != Type::HelpType)) removed.push_back(old);
-    }
-    chat.gameFriendChatDatas.insert(chat.gameFriendChatDatas.begin(), removed.begin(), removed.end());
-    return !removed.empty();
+/// Games leave out the oldest message of a long chat. The store decides which one it loses, see shorten.
+void restoreOldest(GameFriendshipData& chat, const GameFriendshipData& before) {
+    const auto& old = before.gameFriendChatDatas;
+    const auto known = chat.messagesIn(before);
+    const auto first = std::ranges::find_if(known, [](const auto* message) { return message != nullptr; });
+    const auto end = first == known.end() ? old.end() : old.begin() + (*first - old.data());
+    chat.gameFriendChatDatas.insert(chat.gameFriendChatDatas.begin(), old.begin(), end);
 }
-/// Of a long chat, whoever has written more loses the oldest messages. Otherwise a friend could remove the other's with
-/// hundreds of new ones. All but words goes first, because chats don't show some of it. But the last requests and
-/// invitations of each friend count as words, or a chat full of words would lose them as soon as they are sent.
+/// A long chat loses its oldest messages, whoever has written them, so answers stay below their questions. But who
+/// writes a tenth of it without an answer loses messages of these, and not what others have written before. The first
+/// of them stays, because it may be an answer.
 void shorten(GameFriendshipData& chat) {
-    constexpr int LastRequests = 10;
-    using Kind = std::pair<bool, std::string>;  // whether it counts as words, and the sender
-    struct Share {
-        size_t bytes = 0, messages = 0;
-    };
+    constexpr size_t MostBytes = GameFriendshipData::LongestText, MostMessages = GameFriendshipData::LongestChat;
+    const auto lengthOf = [](const GameFriendChatData& message) { return lengthInJson(toJson(message)); };
     auto& messages = chat.gameFriendChatDatas;
-    std::vector<Kind> kinds;
-    std::map<Kind, Share> shares;
-    std::map<std::string, int> requestsOf;
-    for (const GameFriendChatData& each : messages | std::views::reverse) {
-        const bool isWords = each.type() == Type::ChatType || each.type() == Type::EmojiType;
-        kinds.emplace_back(isWords || ++requestsOf[each.chatUserID] <= LastRequests, each.chatUserID);
-        Share& share = shares[kinds.back()];
-        share.bytes += toJson(each).size();
-        share.messages++;
-    }
-    std::ranges::reverse(kinds);
-    size_t bytes = lengthInJson(toJson(chat));
-    while (!messages.empty() &&
-           (bytes > GameFriendshipData::LongestText || messages.size() > GameFriendshipData::LongestChat)) {
-        const auto measure = bytes > GameFriendshipData::LongestText ? &Share::bytes : &Share::messages;
-        const auto words = shares.lower_bound({true, ""});
-        const auto most =
-            std::max_element(shares.begin(), words == shares.begin() ? shares.end() : words,
-                             [&](const auto& a, const auto& b) { return a.second.*measure < b.second.*measure; });
-        const auto kind = std::ranges::find(kinds, most->first);
-        const auto oldest = messages.begin() + (kind - kinds.begin());
-        const size_t length = toJson(*oldest).size();
-        bytes -= std::min(bytes, length);
-        most->second.bytes -= length;
-        if (--most->second.messages == 0) shares.erase(most);
-        kinds.erase(kind);
+    size_t bytes = lengthInJson(toJson(chat)), unanswered = 0, unansweredBytes = 0;
+    for (size_t i = messages.size(); i-- > 1 && messages[i - 1].chatUserID == messages.back().chatUserID; unanswered++)
+        unansweredBytes += lengthOf(messages[i]);
+    while (!messages.empty() && (bytes > MostBytes || messages.size() > MostMessages)) {
+        const bool isFlood = unanswered > MostMessages / 10 || unansweredBytes > MostBytes / 10;
+        const auto oldest = isFlood ? messages.end() - ptrdiff_t(unanswered) : messages.begin();
+        const size_t length = lengthOf(*oldest);
+        bytes -= length;
+        if (isFlood) unanswered--, unansweredBytes -= length;
         messages.erase(oldest);
     }
 }
 
-bool tidyPrivateChat(Document& document, size_t bytes, const Caller& writer, const DocumentLookup& stored, Date now) {
+bool tidyPrivateChat(Document& document, size_t bytes, const Caller&, const DocumentLookup& stored, Date now) {
     auto read = FriendDocuments::friendship(document);
     if (!read) return false;
     GameFriendshipData& chat = *read;
     const auto before = FriendDocuments::friendship(stored(document.path)).value_or(GameFriendshipData());
-    const bool hasRestored = restoreOldest(chat, before, writer.claimedPlayer);  // finds them by their times
+    restoreOldest(chat, before);  // finds them by their times
     correctTimes(chat, before, now);
     const auto hasAdded = std::erase_if(document.fields.map(), [](const auto& field) {
         return std::ranges::count(FriendDocuments::AddedFields, field.first) > 0;
     });
-    if (hasRestored || bytes > GameFriendshipData::LongestText ||
-        chat.gameFriendChatDatas.size() > GameFriendshipData::LongestChat)
+    if (bytes > GameFriendshipData::LongestText || chat.gameFriendChatDatas.size() > GameFriendshipData::LongestChat)
         shorten(chat);
     return storeAs(document, FriendDocuments::DocumentGameFriendShipData, toJson(chat)) || hasAdded > 0;
 }

@@ -1,12 +1,15 @@
 #include <algorithm>
+#include <cstdlib>
 #include <iterator>
 #include <ranges>
 
+#include "engine/base/random.h"
 #include "records/access/save_access.h"
 #include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
 #include "records/documents/document_rules.h"
+#include "records/documents/messages.h"
 #include "records/players/friends_records.h"
 #include "records/teams/team_detail.h"
 #include "support/game_test.h"
@@ -961,6 +964,59 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chatRoot, {{"NewestMessage", 5}})));
     EXPECT_FALSE(deletes("max").exists());
     EXPECT_FALSE(isStored(chatRoot));
+}
+
+/// Games don't show the words of a player whose record is missing or shows nothing. An answer to them would seem to
+/// belong to the question above. Earlier versions may have left any record. COMMITS=100000 makes a longer run.
+TEST_P(SocialAccess, NoRecordHidesWhatItsPlayerHasSaid) {
+    const char* const wanted = std::getenv("COMMITS");
+    const int commits = wanted ? std::atoi(wanted) : bothStores.isEmbedded() ? 3'000 : 20;
+    const std::string photo = "https://lh3.googleusercontent.com/a", full(59'950, 'x');
+    const std::vector<std::pair<std::string, Data>> fields{
+        {"TeamID", "team"},          {"TeamID", ""},        {"TeamID", "plain"},
+        {"DisplayName", "\u2003"},   {"DisplayName", full}, {"TeamQuestPrefsDatastring", "x"},
+        {"GoogleProfileUrl", photo}, {"ReachLevel", 0},     {"ReachLevel", 5},
+        {"Slogan", Data::List{"a"}}};
+    const std::vector<FieldValues> first{{{"TeamID", "team"}, {"DisplayName", "Mia"}},
+                                         {{"TeamID", "team"}, {"TeamQuestPrefsDatastring", "x"}},
+                                         {{"TeamID", "team"}, {"DisplayName", Data::List{"Mia"}}}};
+    const auto operators = bothStores.operatorClient();
+    Random random;
+    std::string before;
+    for (int i = 0; i < commits; i++) {
+        if (i % 4 == 0) {
+            ASSERT_TRUE(commit(*operators, Batch()
+                                               .set(user("mia"), random.pick(first))
+                                               .set(chat("mia"), {{"5", "ChatType:hi"}})
+                                               .merge(team(), members("lea,cole,mia,max,gus", 90))
+                                               .set(team("plain"), members("gus", 5, {{"Leader", "gus"}}))));
+            before = "";
+        }
+        FieldValues written;
+        for (int n = random.range(0, 4); n > 0; n--) {
+            const auto& [name, value] = random.pick(fields);
+            written.insert_or_assign(name, random.chance(.1f) ? removed() : FieldValue(value));
+        }
+        Batch batch;
+        batch.writes.push_back({Batch::Kind(random.range(0, 4)), user("mia"), written});
+        if (batch.writes[0].kind == Batch::Kind::Remove) batch.writes[0].fields.clear();
+        if (random.chance(.2f)) batch.remove(chat("mia"));
+        if (const auto named = written.find("TeamID"); named != written.end() && named->second.data == "plain")
+            batch.update(team("plain"), members("gus,mia", 5));
+        const bool isRemoved = random.chance(.2f), hasAccount = random.chance(.3f);
+        if (isRemoved) batch = Batch().update(user("mia"), {{"TeamID", ""}, {"IsUserRemovedBytheLeader", "team:"}});
+        const std::string who = isRemoved ? "lea" : "mia";
+        store->actAs({who, {}, who});
+        if (hasAccount) store->actAs({who, {{"Facebook", who, who}}, who});
+        if (!commit(*store, batch)) continue;
+        before += "\n" + toMessage(batch).toJson().substr(0, 300);
+
+        actAs("max");
+        Data::Map shown = get(user("mia")).second.fields.map();
+        shown.erase("TeamID");
+        ASSERT_FALSE(shown.empty()) << before;
+        ASSERT_EQ(stored(chat("mia"))["5"], "ChatType:hi") << before;
+    }
 }
 
 /// Earlier games take some blanks for a name.

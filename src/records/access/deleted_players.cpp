@@ -96,11 +96,12 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
 const DocumentCascade players(saveMappings(), deletePlayer);
 /// Games show nobody without a record, or with an empty one. So a playmate who deleted only that could not be removed
 /// any more, and nobody would see whose words fill a team's chat. An answer to hidden words would seem to belong to the
-/// question above them. So whoever has said something there keeps the record and the messages until the account ends.
+/// question above them. So whoever has said something there keeps the messages and a record that games show, whatever
+/// it was before, until the account ends.
 std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, const DocumentLookup& committed,
                                        StoredDocuments& stored) {
     std::vector<Document> changed, messages;
-    if (record.isByOperator || !isShown(record.before) || isShown(record.after)) return changed;
+    if (record.isByOperator || isShown(record.after)) return changed;
     const std::string& player = record.before.id();
     if (const DocumentPath list = friendsOf(player); committed(list).exists()) changed.push_back(deleted(list));
     for (const DocumentPath& path : stored.readGroup("Messages", player)) {
@@ -111,8 +112,10 @@ std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, co
         return std::ranges::any_of(each.fields.map(), [](const auto& message) { return isTalkIn(message.second); });
     };
     if (std::ranges::any_of(messages, hasTalk) && hasHolder(committed(saveMappings() / player))) {
-        changed.push_back(record.before);
-        changed.back().fields["TeamID"] = "";
+        Document kept = record.before;
+        if (!isShown(kept)) kept.fields = Data::Map{{"LastUpdateTime", record.time.unixSeconds()}};
+        kept.fields["TeamID"] = "";
+        changed.push_back(std::move(kept));
     } else {
         for (Document& each : messages) each = deleted(each.path);
     }

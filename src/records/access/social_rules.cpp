@@ -56,7 +56,9 @@ bool mayWriteToOthers(const Access& access) {
 
 bool isShown(const Document& record) {
     Data::Map shown = record.exists() ? shownOfPlayer(record.fields.map()) : Data::Map();
-    shown.erase("TeamID");  // nobody sees who is in a team without anything else
+    // Nobody sees who is in a team without anything else, and the store removes a guest's photo.
+    for (const char* name : {"TeamID", "TeamQuestPrefsDatastring", "FBProfilePicUrl", "GoogleProfileUrl"})
+        shown.erase(name);
     return !shown.empty();
 }
 

@@ -33,6 +33,7 @@
 // - A commit writes one message, as in private chats. So nobody can fill a chat, or the lines of its readers, at once.
 // - What has been sent stays as it was, and what is new stands below all others. Players delete their talk only with
 //   the account. Leaders clear the chat, and what is sent meanwhile stays.
+// - Whoever has talk in a chat has a record that games show, or they would hide the talk.
 // - Leaders find the requests of former members, however much these and others have written.
 // - A notice says what the same commit does to the player, in the game's words. There is one at a time.
 // - A member's help comes with a life for the player who has asked, once a day. A claim of a gift names the
@@ -80,7 +81,8 @@ bool hasSignedIn(const Caller&, const std::string& player, const DocumentLookup&
 /// On a server with accounts, who has none in the own save may not write what belongs to others.
 bool mayWriteToOthers(const Access&);
 
-/// Returns whether games show the player. They take a record without anything for others for a missing one.
+/// Returns whether games show the player. They take a record without anything for others for a missing one. The record
+/// stays shown when the store tidies it.
 bool isShown(const Document& record);
 
 // ---- members. A member is listed by the team, and names it. Roles count only for members.

@@ -8,6 +8,7 @@
 #include "records/documents/document_field.h"
 #include "records/documents/document_index.h"
 #include "records/documents/document_paths.h"
+#include "records/players/shown_fields.h"
 #include "records/teams/team_detail.h"
 
 namespace vantorel {
@@ -121,8 +122,8 @@ bool mayChangePlayer(const Access& access) {
 }
 
 /// Earlier versions let players fill their records, so that others could write nothing there. The longest fields go,
-/// but never the team, which lists the player. A photo comes from the sign-in provider. Guests could show everybody any
-/// picture, and nobody would know who they are.
+/// but never the team, which lists the player, or what others see, which is short. A photo comes from the sign-in
+/// provider. Guests could show everybody any picture, and nobody would know who they are.
 bool tidyRecord(Document& record, size_t bytes, const Caller& writer, const DocumentLookup& stored, Date) {
     Data::Map& fields = record.fields.map();
     const bool isOfGuest =
@@ -134,6 +135,7 @@ bool tidyRecord(Document& record, size_t bytes, const Caller& writer, const Docu
                             }) > 0;
     if (hasRemoved) bytes = record.fields.toJson().size();
     if (bytes <= LongestRecord) return hasRemoved;
+    const Data::Map shown = shownOfPlayer(fields);
     std::multimap<size_t, std::string, std::greater<>> lengths;
     for (const auto& [field, value] : fields)
         if (field != "TeamID") lengths.emplace(field.size() + value.toJson().size(), field);
@@ -142,6 +144,7 @@ bool tidyRecord(Document& record, size_t bytes, const Caller& writer, const Docu
         fields.erase(field);
         bytes -= std::min(bytes, length);
     }
+    fields.insert(shown.begin(), shown.end());
     return true;
 }
 

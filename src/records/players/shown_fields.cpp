@@ -91,6 +91,7 @@ Value read(const Data& value) {
 /// Returns the value as games read it, so that nobody can make it longer. Null stands for one that isn't shown, or that
 /// equals a missing one.
 Data shownValue(const std::string& name, const Data& value) {
+    if (value.isList() || value.isMap()) return {};  // from earlier versions
     const auto unlessEmpty = [](auto shown) { return shown == decltype(shown)() ? Data() : Data(std::move(shown)); };
     if (truths.contains(name)) return unlessEmpty(read<bool>(value));
     if (const auto day = days.find(name); day != days.end()) {

@@ -134,6 +134,7 @@ struct LiveQueries::Delivery {
     std::vector<std::weak_ptr<Listener>> listeners = {};  // one for each of the run's deliveries
     size_t next = 0;
     bool isForAll = false, isOffline = false;
+    Time begin = {};
 };
 
 LiveQueries::LiveQueries(Network& network, std::shared_ptr<ServerStore> store, int mostRuns, const ClientLimits& limits)
@@ -411,9 +412,6 @@ void LiveQueries::start(Queue::Turn turn) {
     if (isForAll) {
         live->isChanged = false;
         for (const auto& [key, listener] : live->listeners) listeners.push_back(listener);  // behind those who wait
-        if (live->isIndexed)
-            live->nextRunForAll =
-                now + std::max<steady_clock::duration>(IndexedInterval, TimeForListener * listeners.size());
     }
     const auto delivery =
         std::make_shared<Delivery>(live, QueryRun(live->query, live->latest, known_, payerWithRoom(*live)));
@@ -440,6 +438,7 @@ void LiveQueries::start(Queue::Turn turn) {
         return;
     }
     delivery->isForAll = isForAll;
+    delivery->begin = now;
     live->state = LiveQuery::State::Running;
     if (live->isIndexed) live->nextRun = now + IndexedInterval;
     runs_++;
@@ -508,9 +507,14 @@ void LiveQueries::finish(const Queue::Turn& turn, std::shared_ptr<Delivery> deli
     if (delivery->run.postponed > 0) live.nextRun = {};
     live.payer = listeners[random_() % listeners.size()];
     live.latest = delivery->run.latest;
-    if (live.isIndexed && delivery->isForAll)
-        live.nextRunForAll += std::min<steady_clock::duration>(delivery->run.longestChange * 1s / ListBytesPerSecond,
-                                                               live.isLeaderboard ? LongestPause : LongestPauseOfTeam);
+    if (live.isIndexed && delivery->isForAll) {
+        // Strangers can listen to the list of a team's members, too, and any number of them.
+        const steady_clock::duration pause =
+            std::max<steady_clock::duration>(IndexedInterval, TimeForListener * live.listeners.size()) +
+            delivery->run.longestChange * 1s / ListBytesPerSecond;
+        live.nextRunForAll = delivery->begin + std::min<steady_clock::duration>(
+                                                   pause, live.isLeaderboard ? LongestPause : LongestPauseOfTeam);
+    }
     runs_--;
     deliver(std::move(delivery));
     startRuns();

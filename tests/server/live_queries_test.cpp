@@ -452,7 +452,21 @@ TEST_F(LiveQueries, LongChangesOfTeamMatesComeLessOften) {
     ann.readMessage();
     change('b');
     EXPECT_FALSE(ann.canRead(2000));
-    EXPECT_TRUE(ann.canRead(5000));
+    ASSERT_TRUE(ann.canRead(5000));
+    ann.readMessage();
+
+    std::vector<std::unique_ptr<PlayerClient>> strangers;
+    for (int i = 0; i < 500; i++) {
+        strangers.push_back(std::make_unique<PlayerClient>(server.address()));
+        for (int j = 0; j < 10; j++)
+            strangers.back()->post("listen",
+                                   {{"query", toMessage(Query(Paths::GetLBDataPath()).equal("TeamID", "t"))}});
+    }
+    for (int i = 0; i < 10; i++) strangers.back()->readMessage();
+    change('c');
+    ann.readMessage();
+    change('d');
+    EXPECT_TRUE(ann.canRead(8000)) << "strangers can't make the pause longer than 5 s";
 }
 
 /// Whoever is on a leaderboard gets the own record whole, and the others wait until it is read.

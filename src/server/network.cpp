@@ -40,8 +40,8 @@ constexpr size_t MuchUnread = 256 << 10;  // 2 s at 1 Mbit/s
 // so much of what the system has for all connections.
 constexpr size_t LongestFrame = 64 << 10;
 constexpr int SendBuffer = 64 << 10;
-// The next part of a leaderboard follows when the system has less than half of this left to send. An answer would wait
-// behind all that it has taken.
+// The next part of a chat or leaderboard follows when the system has less than half of this left to send. An answer
+// would wait behind all that it has taken.
 constexpr int LittleUnsent = 16 << 10;
 // The system keeps what the server has yet to read, too. Otherwise it lets this grow to megabytes for each connection.
 constexpr int ReceiveBuffer = 128 << 10;
@@ -297,7 +297,11 @@ public:
         leaveAddress();
         if (const auto handler = std::exchange(handler_, nullptr)) handler->onClosed();
     }
-    size_t bytes() const override { return usual_.bytes + leaderboards_.bytes + requestBytes_; }
+    size_t bytes() const override {
+        size_t bytes = requestBytes_;
+        for (const Unsent& unsent : unsent_) bytes += unsent.bytes;
+        return bytes;
+    }
     const std::string& payer() const override { return sender_; }
     const Holder& holder() const override { return holder_; }
 
@@ -493,14 +497,19 @@ private:
 
     void writeNext() {
         if (writing_) return;
-        if (!usual_.messages.empty()) {
+        Unsent* const next = nextUnsent();
+        if (next == &usual_) {
             write(usual_);
         } else if (closing_) {
             writing_ = &usual_;
             stream_.async_close({websocket::close_code::policy_error, reason_}, whenDone(&Peer::end));
-        } else if (!leaderboards_.messages.empty() && !std::exchange(waitsForRoom_, true)) {
+        } else if (next && !std::exchange(waitsForRoom_, true)) {
             stream_.next_layer().tcp().socket().async_wait(asio::socket_base::wait_write, whenDone(&Peer::onRoom));
         }
+    }
+    Unsent* nextUnsent() {
+        const auto next = std::ranges::find_if(unsent_, [](const Unsent& each) { return !each.messages.empty(); });
+        return next == unsent_.end() ? nullptr : &*next;
     }
     void write(Unsent& unsent) {
         writing_ = &unsent;
@@ -508,7 +517,7 @@ private:
     }
     void onRoom() {
         waitsForRoom_ = false;
-        if (!writing_ && !closing_) write(leaderboards_);
+        if (!writing_ && !closing_) write(*nextUnsent());
     }
     void onWritten() {
         Unsent& written = *std::exchange(writing_, nullptr);
@@ -532,10 +541,10 @@ private:
     beast::flat_buffer buffer_;                   // of the proxy's request
     ReceivedMessage message_;                     // that is being read
     size_t room_ = 0;                             // for it in its last piece
-    std::array<Unsent, 2> unsent_;                // by kind
-    Unsent &usual_ = unsent_[size_t(Kind::Usual)], &leaderboards_ = unsent_[size_t(Kind::Leaderboard)];
+    std::array<Unsent, 3> unsent_;                // by kind
+    Unsent& usual_ = unsent_[size_t(Kind::Usual)];
     Unsent* writing_ = nullptr;  // whose first message is under way
-    bool waitsForRoom_ = false;  // for the next leaderboard
+    bool waitsForRoom_ = false;  // for the next part of a chat or leaderboard
     size_t waitingBytes_ = 0, requestBytes_ = 0;
     size_t lastRead_ = 0;  // bytes that count against the address before the next ones are read
     std::string reason_;

@@ -17,8 +17,8 @@ struct Caller;
 class Connection {
 public:
     virtual ~Connection() = default;
-    /// Leaderboards are long, so they wait until all else has been sent.
-    enum class Kind { Usual, Leaderboard };
+    /// Chats and leaderboards are long, so each kind waits until those before it have been sent.
+    enum class Kind { Usual, Chat, Leaderboard };
     /// Sends one message, whose second half may be shared by many players.
     virtual void send(std::string text, std::shared_ptr<const std::string> rest = {}, Kind = Kind::Usual) = 0;
     /// Whether the client has yet to read much of what was sent. Then don't send more than is under way, but wait.

@@ -113,8 +113,8 @@ TEST_F(LiveQueries, ALongChatBeginsWithItsNewestMessages) {
 
     say("bob", "1700", "meanwhile");
     chat.read(std::move(first));
-    EXPECT_LE(chat.parts, 6);  // the message of meanwhile can come in a part of its own
-    EXPECT_LT(chat.longest, 80'000U);
+    EXPECT_LE(chat.parts, 20);  // the message of meanwhile can come in a part of its own
+    EXPECT_LT(chat.longest, 25'000U);
     for (const auto& [id, document] : chat.documents)
         EXPECT_EQ(document.fields.map().size(), id == "bob" ? 602U : 601U) << id;
 
@@ -576,6 +576,9 @@ public:
             document = documentFrom(each, document);
         }
         if (snapshot.has("order")) order_ = snapshot["order"].list();
+        std::map<std::string, Document> listed;  // games forget the others, and need all of these
+        for (const Data& id : order_) listed.emplace(id.text(), std::move(documents_.at(id.text())));
+        documents_ = std::move(listed);
     }
     std::string text() const {
         std::string all;
@@ -667,6 +670,38 @@ TEST_F(LiveQueries, LongLeaderboardsComeInPartsToGamesThatSayWhatTheyKnow) {
     for (const auto& document : found) known.push_back(Data::List{document->id(), document->version});
     ann.post("listen", {{"query", toMessage(best)}, {"known", known}});
     EXPECT_EQ(ann.readMessage()["documents"], Data::List()) << "so the game finds out that it has all";
+}
+
+/// Team-mates who write all the time could otherwise keep a player on a slow line from writing, saving and leaving.
+TEST_F(LiveQueries, AnswersOvertakeTheChangesOfAChat) {
+    constexpr int Members = 26, Messages = 20;
+    std::string team = "ann,bob,cem";
+    for (int i = 0; i < Members; i++) team += "," + std::to_string(i);
+    store->write(Batch().merge(Paths::GetLBTeamData("t"), {{"TeamUserIDs", team}}));
+    PlayerClient ann(server.address(), "ann", "ann");
+    ann.post("listen", {{"query", toMessage(Chat)}, {"inParts", true}});
+    ReceivedResult seen;
+    seen.receive(ann.readMessage());
+    ann.slowDown(200'000);
+    for (int time = 1; time <= Messages; time++)
+        for (int i = 0; i < Members; i++) say(std::to_string(i), std::to_string(time), std::string(2000, 'x'));
+
+    std::string expected;
+    std::vector<StoredDocument> found;
+    ASSERT_TRUE(store->read()->find({deviceIdOf("ann"), {}, "ann"}, Chat, found));
+    for (const auto& document : found) expected += textOf(*document);
+    const auto begin = std::chrono::steady_clock::now();
+    const auto seconds = [](auto since) {
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - since).count();
+    };
+    while (seen.text() != expected) {
+        ASSERT_LT(seconds(begin), 15) << "the chat catches up";
+        const auto asked = std::chrono::steady_clock::now();
+        ann.post("get", {{"paths", Data::List{Paths::GetLBUserData("ann").text()}}});
+        for (Data message = ann.readMessage(); message["type"] != "answer"; message = ann.readMessage())
+            seen.receive(message);
+        EXPECT_LT(seconds(asked), 2);
+    }
 }
 
 TEST_F(LiveQueries, RunAgainOnlyForChangesThatConcernThem) {

@@ -64,7 +64,8 @@ constexpr size_t FirstPiece = 2 << 10, NextPiece = 16 << 10;
 // The first message says who the client is. Those who connect at one address share what they may send, so it is short.
 constexpr size_t LongestFirstMessage = 64 << 10;
 
-// An IPv6 site has 256 networks that each count as an address. All its clients connect as often as those of so many.
+// An IPv6 site has 256 networks that each count as an address. Together, all its clients have the connections of so
+// many.
 constexpr int BusyNetworks = 8;
 
 milliseconds fromSeconds(float seconds) { return milliseconds(int64_t(double(seconds) * 1000)); }
@@ -145,6 +146,7 @@ public:
         std::string device = {};
     };
     virtual const Holder& holder() const = 0;
+    virtual const std::string& site() const = 0;  // the name under which its connections count
 };
 
 }  // namespace
@@ -157,7 +159,7 @@ struct NetworkState {
     struct Connections {
         int arriving = 0, identified = 0;
     };
-    std::unordered_map<std::string, Connections> connections;      // by address
+    std::unordered_map<std::string, Connections> connections;      // by address, and by the names of sites
     AddressRate newConnections, newAtSite;                         // each costs the network thread a few milliseconds
     AddressRate received{BytesPerSecond, BytesAtOnce};             // bytes, by sender
     std::unordered_map<const std::string*, int> readers;           // of shared messages that some have yet to read
@@ -196,7 +198,7 @@ struct NetworkState {
     void makeRoom();
     bool disconnectLargest(const std::function<size_t(const AnyPeer&)>& bytesOf, size_t needed, size_t toFree,
                            const std::string& reason);
-    AnyPeer* leastNeededAt(const std::string& address) const;
+    AnyPeer* leastNeededAt(const std::string& place) const;
     void remove(AnyPeer& peer) {
         peers.erase(&peer);
         if (stopping && peers.empty()) context.stop();
@@ -256,13 +258,21 @@ public:
         holder_ = {limitedAs(caller, "device " + caller.device), caller.accounts.empty(),
                    std::chrono::steady_clock::now(), caller.device};
         if (isKnown || address_ == Loopback) return true;
-        auto& connections = network_.connections[address_];
-        connections.arriving--;
-        if (++connections.identified <= network_.limits.connectionsPerAddress) return true;
-        AnyPeer* const leastNeeded = network_.leastNeededAt(address_);
-        if (leastNeeded != this) return leastNeeded->disconnect("too many connections"), true;
-        leaveAddress();  // it may take a while to close
-        return false;
+        for (const auto& [place, most] : places()) {
+            network_.connections[place].arriving--;
+            network_.connections[place].identified++;
+        }
+        for (const auto& [place, most] : places()) {
+            if (network_.connections[place].identified <= most) continue;
+            AnyPeer* const leastNeeded = network_.leastNeededAt(place);
+            if (leastNeeded != this) {
+                leastNeeded->disconnect("too many connections");
+                continue;
+            }
+            leaveAddress();  // it may take a while to close
+            return false;
+        }
+        return true;
     }
     void close(const std::string& reason) override {
         if (std::exchange(closing_, true)) return;
@@ -304,6 +314,7 @@ public:
     }
     const std::string& payer() const override { return sender_; }
     const Holder& holder() const override { return holder_; }
+    const std::string& site() const override { return site_; }
 
 private:
     /// Disconnects after an error, and otherwise calls the function.
@@ -368,7 +379,9 @@ private:
         address_ = nameOf(address);
         sender_ = sender(nullptr).address;
         if (address_ == Loopback) return true;
-        const bool hasRoom = ++network_.connections[address_].arriving <= network_.limits.connectionsPerAddress;
+        site_ = "site " + siteOf(address_);
+        bool hasRoom = true;
+        for (const auto& [place, most] : places()) hasRoom &= ++network_.connections[place].arriving <= most;
         const auto now = std::chrono::steady_clock::now();
         if (network_.newConnections.allows(address_, now) && network_.newAtSite.allows(siteOf(address_), now) &&
             hasRoom)
@@ -377,12 +390,19 @@ private:
         return false;
     }
 
+    /// Where the connection counts, and how many there may be.
+    std::array<std::pair<const std::string&, int>, 2> places() const {
+        const int most = network_.limits.connectionsPerAddress;
+        return {{{address_, most}, {site_, BusyNetworks * most}}};
+    }
     void leaveAddress() {
         if (address_.empty() || address_ == Loopback || std::exchange(hasLeftAddress_, true)) return;
-        const auto entry = network_.connections.find(address_);
-        auto& [arriving, identified] = entry->second;
-        (holder_.name.empty() ? arriving : identified)--;
-        if (arriving + identified == 0) network_.connections.erase(entry);
+        for (const auto& [place, most] : places()) {
+            const auto entry = network_.connections.find(place);
+            auto& [arriving, identified] = entry->second;
+            (holder_.name.empty() ? arriving : identified)--;
+            if (arriving + identified == 0) network_.connections.erase(entry);
+        }
         holder_ = {};
     }
 
@@ -533,8 +553,8 @@ private:
     NetworkState& network_;
     websocket::stream<Transport, /*deflateSupported=*/false> stream_;
     asio::steady_timer deadline_, readPause_;
-    std::string address_;  // empty until it is known
-    std::string sender_;   // the address, or an account there
+    std::string address_, site_;  // empty until they are known
+    std::string sender_;          // the address, or an account there
     Holder holder_;
     std::string proxyLine_;
     std::shared_ptr<ConnectionHandler> handler_;  // null before the handshake and after the end
@@ -614,15 +634,15 @@ bool NetworkState::disconnectLargest(const std::function<size_t(const AnyPeer&)>
     return freed > 0;
 }
 
-/// Chooses who goes when an address has too many connections: a guest before a player with an account, and whoever has
-/// the most of them. Among equals, the last one to come finds no room. An account with very many doesn't end those of
-/// guests.
-AnyPeer* NetworkState::leastNeededAt(const std::string& address) const {
+/// Chooses who goes when an address or a site has too many connections: a guest before a player with an account, and
+/// whoever has the most of them. Among equals, the last one to come finds no room. An account with very many doesn't
+/// end those of guests.
+AnyPeer* NetworkState::leastNeededAt(const std::string& place) const {
     constexpr int MostDevices = 10;  // of an account, at one address
     std::vector<AnyPeer*> there;
     std::unordered_map<std::string, int> held;
     for (AnyPeer* peer : peers) {
-        if (peer->address() != address || peer->holder().name.empty()) continue;
+        if ((peer->address() != place && peer->site() != place) || peer->holder().name.empty()) continue;
         there.push_back(peer);
         held[peer->holder().name]++;
     }

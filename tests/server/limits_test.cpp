@@ -303,6 +303,24 @@ TEST_F(ServerLimits, ShareTheConnectionsOfAnAddress) {
     EXPECT_TRUE(connects("bob")) << "no account needs so many";
 }
 
+/// An IPv6 site has 256 networks that each count as an address.
+TEST_F(ServerLimits, GiveASiteTheConnectionsOfAFewAddresses) {
+    settings.proxyProtocol = true;
+    settings.limits.connectionsPerAddress = 1;
+    const RunningServer server(store, settings);
+    std::vector<std::unique_ptr<PlayerClient>> clients;
+    const auto connects = [&](const std::string& from) {
+        clients.push_back(std::make_unique<PlayerClient>(server.address(), from, "", proxyLine(from)));
+        return clients.back()->identity.has("accounts");
+    };
+    for (const char network : std::string("12345678"))
+        EXPECT_TRUE(connects(std::string("2001:db8:1:") + network + "00::1"));
+    EXPECT_FALSE(connects("2001:db8:1:900::1"));
+    EXPECT_TRUE(connects("2001:db8:2::1"));
+    clients.erase(clients.begin());
+    EXPECT_TRUE(connects("2001:db8:1:900::1"));
+}
+
 TEST_F(ServerLimits, RefuseToConnectAgainAndAgain) {
     settings.proxyProtocol = true;
     settings.limits.connectionsPerMinute = 5;

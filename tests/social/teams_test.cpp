@@ -1385,7 +1385,7 @@ TEST_F(TeamTest, ClearingTheChatGoesOnWhileFormerMembersHaveMore) {
     ann.use();
     ann.connection->delay = .2;
     const Answer<bool> cleared = Team_Chat_Operations::DeleteAllChatTypeMessages(cooks);
-    steps(.9);  // the first part is read
+    steps(.5);  // the first part is read
     shows("dee");
     shows(bob.id);
     EXPECT_TRUE(await(cleared));

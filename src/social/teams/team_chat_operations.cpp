@@ -52,34 +52,32 @@ Answer<bool> removeStored(const char* operation, const std::vector<Document>& se
 
 /// The same for a whole chat, with more types for senders who have left the team. Each member has a commit, so one who
 /// changes messages meanwhile doesn't keep those of others. Hundreds may have left, so these share commits. One follows
-/// the other, because what waits too long for its turn fails, and so does a long chat that a slow line gets as a whole.
+/// the other, because what waits too long for its turn fails.
 Answer<bool> clear(const char* operation, const std::string& teamID, std::vector<MessageType> types,
                    std::vector<MessageType> typesOfFormerMembers = {}) {
     if (isSocialOff()) return Answer(false);
     typesOfFormerMembers.insert(typesOfFormerMembers.end(), types.begin(), types.end());
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
-        const auto [isKnown, team] = co_await documents()->get(Paths::GetLBTeamData(teamID));
+        const auto [known, team] = co_await documents()->get(Paths::GetLBTeamData(teamID));
         const std::vector<std::string> members = TeamDetail::memberIdsIn(team.fields);
-        bool isDone = bool(isKnown), hasMore = true;
-        for (const std::string& member : members) {
-            const auto [read, messages] = co_await documents()->get(Paths::GetChatUserDoc(teamID, member));
-            if (!read || !co_await removeStored(operation, {messages}, types)) isDone = false;
-        }
         // A server shows only the last part of what former members have written. The part before it follows. What
         // members send meanwhile stays.
         constexpr int MostParts = 20;  // somebody may write all the time
         constexpr size_t Together = 50;
-        for (int part = 0; part < MostParts && isKnown && std::exchange(hasMore, false); part++) {
+        bool isDone = true, hasMore = true;
+        for (int part = 0; part < MostParts && isDone && std::exchange(hasMore, false); part++) {
             const auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
             DebugClass::debug(RequestType::Read, operation);
-            if (!read) isDone = false;
+            isDone = bool(read);
             std::vector<Document> gone;
-            std::ranges::copy_if(senders, std::back_inserter(gone), [&](const Document& sender) {
-                return std::ranges::count(members, sender.id()) == 0 &&
-                       !removeTypes({sender}, typesOfFormerMembers).writes.empty();
-            });
-            hasMore = isDone && !gone.empty();
+            for (const Document& sender : senders)
+                if (known && std::ranges::count(members, sender.id()) == 0) {
+                    if (!removeTypes({sender}, typesOfFormerMembers).writes.empty()) gone.push_back(sender);
+                } else if (part == 0 && !co_await removeStored(operation, {sender}, types)) {
+                    isDone = false;
+                }
+            hasMore = !gone.empty();
             for (size_t from = 0; from < gone.size(); from += Together) {
                 const size_t to = std::min(from + Together, gone.size());
                 const std::vector<Document> next(gone.begin() + ptrdiff_t(from), gone.begin() + ptrdiff_t(to));

@@ -363,6 +363,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a message that no game shows", Batch().merge(chat("mia"), {{"9", "HelpType:mia"}}), ""},
         {"an invitation, as in a private chat", Batch().merge(chat("mia"), {{"9", "RequestInviteToJoinTeam:open"}}),
          ""},
+        {"a long sticker, which could push out messages",
+         Batch().merge(chat("mia"), {{"9", "EmojiType:" + std::string(200, '0') + "1"}}), ""},
         {"a request for lives", Batch().merge(chat("mia"), {{"9", Asked}}), "mia"},
         {"a finished request, which the others' games would delete at once",
          Batch().merge(chat("mia"), {{"9", "RequestingHeartType:0/0/"}}), ""},
@@ -378,7 +380,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a larger gift", Batch().merge(chat("mia"), {{"8", "CookPassType:Coin/900/mia,max"}}), ""},
         {"another text in place of one", Batch().merge(chat("mia"), {{"5", "ChatType:bye"}}), ""},
         {"deleting a full request", Batch().merge(chat("mia"), {{"7", removed()}}), "lea cole mia max"},
-        {"deleting an open request", Batch().merge(chat("mia"), {{"6", removed()}}), "mia"},
+        {"deleting an open request, which others may have answered with words",
+         Batch().merge(chat("mia"), {{"6", removed()}}), ""},
         {"deleting the request of who has left", Batch().merge(chat("gus"), {{"6", removed()}}),
          "lea cole mia max gus"},
         {"deleting a message", Batch().merge(chat("mia"), {{"5", removed()}}), "lea"},
@@ -568,6 +571,22 @@ TEST_P(SocialAccess, AFullChatOfTwoFriendsLosesItsBeginning) {
     }
 }
 
+/// No chat shows them when the team has ended.
+TEST_P(SocialAccess, InvitationsPushOutNoWords) {
+    std::vector<GameFriendChatData> chat;
+    for (int i = 0; i < int(GameFriendshipData::LongestChat); i++) {
+        const bool isWords = i < 300;
+        chat.push_back({i % 2 || !isWords ? "fay" : "mia", i + 1,
+                        isWords ? 2 : int(MessageType::RequestInviteToJoinTeam), "open"});
+    }
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
+    actAs("mia");
+    ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({"mia", 1000, 2, "hi"}))));
+    const auto stored = FriendDocuments::friendship(get(friendship("f")).second)->gameFriendChatDatas;
+    EXPECT_EQ(stored.size(), 311U);
+    EXPECT_EQ(stored.front(), chat.front());
+}
+
 TEST_P(SocialAccess, WhoGetsNoAnswerRemovesOnlyOwnMessages) {
     const struct {
         int talked, unanswered;
@@ -615,7 +634,7 @@ TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsGiftsAndNotices) {
         while (posted < 10 && commit(*store, Batch().merge(chat("lea"), {{"7", text}}))) {
             posted++;
             const std::string time = get(chat("lea")).second.fields.map().begin()->first;
-            ASSERT_TRUE(commit(*store, Batch().merge(chat("lea"), {{time, removed()}})));
+            ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().merge(chat("lea"), {{time, removed()}})));
         }
         EXPECT_EQ(posted, most) << text;
     }
@@ -665,7 +684,7 @@ TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
             .merge(friendship("f"), early)
             .merge(chat("mia"), {{std::to_string(later), "ChatType:1"}, {std::to_string(INT64_MAX), "ChatType:2"}})));
     actAs("mia");
-    ASSERT_TRUE(commit(*store, Batch().update(chat("mia"), {{"6", removed()}})));
+    ASSERT_TRUE(commit(*store, Batch().update(chat("mia"), {{"8", removed()}})));
     ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::addedLastSeen("mia", later))));
     const Data::Map fields = get(chat("mia")).second.fields.map();
     const std::vector<std::pair<std::string, Data>> messages(fields.begin(), fields.end());

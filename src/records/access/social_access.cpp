@@ -351,7 +351,6 @@ const DocumentRule friends("UserGameFriendDataBase/{player}", mayUseFriends, tid
 /// Chats show all of this. A friend could fill the chat unnoticed with invitations to teams that don't exist, and with
 /// requests that have all their lives. An invitation could also appear above an answer later, when its team is founded.
 bool mayWrite(const Access& access, const GameFriendChatData& message) {
-    constexpr size_t LongestSticker = 100;
     if (message.chatUserID != access.player) return false;
     switch (message.type()) {
         case Type::ChatType:
@@ -439,6 +438,16 @@ void restoreOldest(GameFriendshipData& chat, const GameFriendshipData& before) {
     const auto end = first == known.end() ? old.end() : old.begin() + (*first - old.data());
     chat.gameFriendChatDatas.insert(chat.gameFriendChatDatas.begin(), old.begin(), end);
 }
+/// Chats don't show invitations to a team that has ended. So of a long chat, only the last ones of each friend stay,
+/// and requests for lives likewise.
+void dropOldRequests(std::vector<GameFriendChatData>& messages) {
+    constexpr int Most = 10;
+    std::map<std::string, int> kept;
+    for (size_t i = messages.size(); i-- > 0;) {
+        const bool isWords = messages[i].type() == Type::ChatType || messages[i].type() == Type::EmojiType;
+        if (!isWords && ++kept[messages[i].chatUserID] > Most) messages.erase(messages.begin() + ptrdiff_t(i));
+    }
+}
 /// A long chat loses its oldest messages, whoever has written them, so answers stay below their questions. But who
 /// writes a tenth of it without an answer loses messages of these, and not what others have written before. The first
 /// of them stays, because it may be an answer.
@@ -446,6 +455,7 @@ void shorten(GameFriendshipData& chat) {
     constexpr size_t MostBytes = GameFriendshipData::LongestText, MostMessages = GameFriendshipData::LongestChat;
     const auto lengthOf = [](const GameFriendChatData& message) { return lengthInJson(toJson(message)); };
     auto& messages = chat.gameFriendChatDatas;
+    dropOldRequests(messages);
     size_t bytes = lengthInJson(toJson(chat)), unanswered = 0, unansweredBytes = 0;
     for (size_t i = messages.size(); i-- > 1 && messages[i - 1].chatUserID == messages.back().chatUserID; unanswered++)
         unansweredBytes += lengthOf(messages[i]);

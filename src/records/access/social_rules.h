@@ -57,7 +57,7 @@
 // - A friendship begins only with a request, which is gone then. Only where no server asks for accounts, friends
 //   of the social network need none.
 // - Friends write own messages into their chat, but no notices or gifts, and help as in a team. What has been sent
-//   stays as it was, and where it was. When a chat is full, whoever has written more loses the oldest messages.
+//   stays as it was, and where it was. A full chat loses its oldest messages.
 #pragma once
 #include <set>
 #include <string>
@@ -98,6 +98,7 @@ bool isCoLeader(const Access&, const std::string& player, const std::string& tea
 // ---- lives and messages
 
 inline constexpr size_t LongestMessage = 2'200;  // bytes as JSON: games write up to 500 letters and the type
+inline constexpr size_t LongestSticker = 100;
 
 /// Whether others may answer it with words. Its sender can't delete it, or "Yes" could answer another question.
 bool isTalk(MessageType);

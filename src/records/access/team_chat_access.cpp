@@ -75,7 +75,7 @@ public:
                     if (LifeRequest::read(before->text).isHelpedToday(access_.player, access_.now)) return false;
                     helps++;
                 }
-            } else if ((!isOwn_ || (before && isTalk(before->type))) &&
+            } else if ((!isOwn_ || (before && mayBeAnswered(*before))) &&
                        (!isByMember || !before || !mayDelete(*before))) {
                 return false;
             }
@@ -88,12 +88,18 @@ private:
         return message.type == Type::RequestingHeartType && LifeRequest::read(message.text).isCompleteForTeam();
     }
 
+    /// Then its sender can't take it back, or "Yes" would belong to another question.
+    bool mayBeAnswered(const StoredMessage& message) const {
+        return isTalk(message.type) || (message.type == Type::RequestingHeartType && !mayDelete(message));
+    }
+
     bool mayPost(const StoredMessage& message) const {
         if (storedNoticeOf(message.type)) return isTrue(message);
         // A team's chat doesn't show these, so nobody would know who fills it.
         if (message.type == Type::HelpType || message.type == Type::Typing ||
             message.type == Type::RequestInviteToJoinTeam)
             return false;
+        if (message.type == Type::EmojiType && message.text.size() > LongestSticker) return false;
         if (!hasPlaceFor(message.type)) return false;
         // Members can't delete gifts, so there are no others than those that games post.
         const PassGift gift{RewardType::Coin, PassGift::MostCoins, {sender_}};

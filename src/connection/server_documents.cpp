@@ -292,7 +292,7 @@ void ServerDocuments::sendListen(int64_t id, Listener& listener) {
     Data message = Data::Map{{"type", "listen"}, {"id", id}, {"query", toMessage(listener.query)}, {"inParts", true}};
     const bool isList = listener.query.id.empty() && isIndexed(listener.query.collection);
     if (!listener.wasCalled && isList) takeKnown(listener);
-    if ((!listener.wasCalled && !isList) || listener.order.size() > MostKnown) {
+    if ((listener.order.empty() && !isList) || listener.order.size() > MostKnown) {
         listener.received.clear();
     } else {
         Data::List known;
@@ -416,9 +416,11 @@ void ServerDocuments::receiveSnapshot(const Data& message) {
         current.insert(std::move(document));
     }
     listener->received = std::move(current);
-    if (partOf_ == found->first) partOf_ = listener->wantsOlder = 0;
-    listener->isPart = message.has("isPart");
     listener->goesOn = message.has("goesOn");
+    if (!listener->goesOn) {
+        if (partOf_ == found->first) partOf_ = listener->wantsOlder = 0;
+        listener->isPart = message.has("isPart");
+    }
     if (std::exchange(listener->isDue, true)) return;
     calls_.push_back([self = Ref(this), weak = std::weak_ptr(listener)] {
         if (const auto due = weak.lock(); self && due) self->call(due);

@@ -57,78 +57,6 @@ constexpr size_t BytesOfQuery = 1500;  // once for all its listeners, with three
 constexpr size_t CopiesOfText = 3;
 constexpr size_t BytesOfManyPlayers = 10 << 20;  // as in a school, or of one with fifty playmates and many devices
 constexpr double HandicapOfLists = .05;  // hundreds are due at the same moment, and chats shouldn't wait for them
-// Answers get in between the pieces of a chat's changes. The first part of a chat isn't split.
-constexpr size_t LongestWhole = 20'000, LongestPiece = 16'000;  // bytes
-
-/// Splits a snapshot into several. Somebody's messages may be in more than one, so their document gets versions that
-/// no stored one has.
-std::vector<QueryRun::Text> piecesOf(const std::string& snapshot) {
-    const Data whole = Data::fromJson("{" + snapshot);
-    bool isPart = whole.has("isPart");
-    std::set<std::string> missing;  // new documents of which nothing has been sent
-    const auto idOf = [](const Data& document) { return documentPath(document["path"].text()).id(); };
-    for (const Data& document : whole["documents"].list()) {
-        if (!document.has("since"))
-            missing.insert(idOf(document));
-        else if (document["since"].asInt() < 0)
-            isPart = true;  // until the last piece
-    }
-    std::vector<QueryRun::Text> pieces;
-    Data::List documents;
-    size_t bytes = 0;
-    const auto finish = [&](bool hasOlder) {
-        Data piece = Data::Map{{"documents", std::exchange(documents, {})}};
-        if (whole.has("order")) {
-            Data::List order = whole["order"].list();
-            std::erase_if(order, [&](const Data& id) { return missing.contains(id.text()); });
-            piece["order"] = std::move(order);
-        }
-        if (hasOlder) piece["isPart"] = true;
-        pieces.push_back(std::make_shared<const std::string>(piece.toJson().substr(1)));
-        bytes = 0;
-    };
-    for (const Data& document : whole["documents"].list()) {
-        const int64_t version = document["version"].asInt();
-        int64_t step = version < 0 ? -version / (MostParts + 1) : version;
-        Data next = document;
-        next["fields"] = Data::Map();
-        bytes += next.toJson().size();
-        for (const auto& [field, value] : document["fields"].map()) {
-            const size_t more = field.size() + value.toJson().size();
-            const bool hasBegun = !next["fields"].map().empty();
-            if (bytes + more > LongestPiece && (hasBegun || !documents.empty())) {
-                if (hasBegun) {
-                    next["version"] = -(++step * (MostParts + 1));  // which partsIn() takes for no part
-                    missing.erase(idOf(document));
-                    const Data since = next["version"];
-                    documents.push_back(std::move(next));
-                    next = Data::Map{{"path", document["path"]}, {"since", since}, {"fields", Data::Map()}};
-                }
-                finish(isPart);
-            }
-            next["fields"][field] = value;
-            bytes += more;
-        }
-        next["version"] = version;
-        missing.erase(idOf(document));
-        documents.push_back(std::move(next));
-    }
-    finish(whole.has("isPart"));
-    return pieces;
-}
-
-/// An answer would wait for all that team-mates have written since the last snapshot. Earlier games get it at once,
-/// because they read the whole chat again for each.
-void splitLongChanges(QueryRun& run) {
-    std::map<QueryRun::Text, std::vector<QueryRun::Text>> split;  // players share them
-    for (QueryRun::Delivery& delivery : run.deliveries) {
-        if (!delivery.inParts || delivery.messages.empty() || delivery.messages.front()->size() <= LongestWhole)
-            continue;
-        std::vector<QueryRun::Text>& pieces = split[delivery.messages.front()];
-        if (pieces.empty()) pieces = piecesOf(*delivery.messages.front());
-        delivery.messages = pieces;
-    }
-}
 
 }  // namespace
 
@@ -524,8 +452,6 @@ void LiveQueries::start(Queue::Turn turn) {
         [this, delivery] {
             const auto begin = steady_clock::now();
             delivery->run.read(*store_);
-            const LiveQuery& read = *delivery->live;
-            if (read.kind == Connection::Kind::Chat && read.query.id.empty()) splitLongChanges(delivery->run);
             delivery->run.seconds = std::chrono::duration<double>(steady_clock::now() - begin).count();
         },
         [this, turn = std::move(turn), delivery] { finish(turn, delivery); });

@@ -27,7 +27,7 @@ constexpr size_t MostBytes = 32 << 20;
 // Strangers can listen to a chat too, and thousands of them would hold up its messages. A leaderboard runs only once a
 // second, and its players get a message each.
 constexpr std::chrono::milliseconds MostTime(50), MostTimeOfList(500);
-constexpr size_t LongestPart = 16 << 10;  // of a leaderboard; answers get in between
+constexpr size_t LongestPart = 16 << 10;  // of a leaderboard or a chat; answers get in between
 constexpr size_t MostTogether = 50;       // players for whom the store reads what the access rules need
 
 using Entries = std::map<std::string_view, const KnownResult::Entry*>;  // clients choose the names
@@ -47,6 +47,11 @@ size_t sizeOf(const std::vector<QueryRun::Text>& messages) {
     size_t size = 0;
     for (const auto& message : messages) size += message->size();
     return size;
+}
+std::vector<QueryRun::Text> shared(std::vector<std::string> messages) {
+    std::vector<QueryRun::Text> all;
+    for (std::string& message : messages) all.push_back(std::make_shared<const std::string>(std::move(message)));
+    return all;
 }
 
 }  // namespace
@@ -224,10 +229,10 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
     if (delivery.parts > 0) {
         if (const auto newest = newestParts(found, delivery.parts); !newest.empty()) {
             const Shared result = resultOf(newest, delivery.known.get());
-            std::string message = std::move(differences(delivery, newest).front());
-            message.insert(message.size() - 1, ",\"isPart\":true");
-            bytes_ += message.size();
-            delivery.messages = {std::make_shared<const std::string>(std::move(message))};
+            std::vector<std::string> messages = differences(delivery, newest);
+            messages.back().insert(messages.back().size() - 1, ",\"isPart\":true");
+            delivery.messages = shared(std::move(messages));
+            bytes_ += sizeOf(delivery.messages);
             delivery.known = result;
             return;
         }
@@ -246,8 +251,7 @@ void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found
 void QueryRun::deliver(Delivery& delivery, const std::vector<StoredDocument>& found, const Shared& result) {
     std::vector<Text>& messages = messages_[{delivery.known, result, delivery.inParts}];
     if (messages.empty()) {
-        for (std::string& message : differences(delivery, found))
-            messages.push_back(std::make_shared<const std::string>(std::move(message)));
+        messages = shared(differences(delivery, found));
         bytes_ += sizeOf(messages);
     }
     delivery.messages = messages;
@@ -319,12 +323,14 @@ QueryRun::Shared QueryRun::resultOf(const std::vector<StoredDocument>& found, co
     return result;
 }
 
-/// Returns one message, or several for a long leaderboard. After each, the player knows more of its documents.
+/// Returns one message, or several for a long leaderboard or the changes of a long chat. After each, the player knows
+/// more of its documents.
 std::vector<std::string> QueryRun::differences(const Delivery& delivery, const std::vector<StoredDocument>& found) {
     const KnownResult* const before = delivery.known.get();
     const Entries known = entriesById(before);
     // Games of earlier versions show the first message as all that there is, so they get everything in it.
-    const bool isInParts = before && query_.id.empty() && isIndexed(query_.collection);
+    const bool isInParts = before && query_.id.empty() &&
+                           (isIndexed(query_.collection) || (delivery.inParts && newestOf(query_.collection)));
     std::vector<std::string> messages;
     std::string changed;
     const auto orderOf = [&](size_t count) {

@@ -8,12 +8,14 @@
 #include "connection/server_back_end.h"
 #include "core/online/server_sign_in.h"
 #include "core/store/sprefs.h"
+#include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
 #include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
 #include "server/damaged_messages.h"
 #include "server/memory_store.h"
 #include "server/running_server.h"
+#include "support/cutting_proxy.h"
 #include "support/full_disk.h"
 #include "support/game_test.h"
 #include "support/loopback_server.h"
@@ -317,6 +319,43 @@ TEST_F(ServerDocumentsTest, LongIdsEndNoLeaderboard) {
     until([&] { return teams == 2; });
     const Listening some = follow(Query(Paths::GetLBTeamPath()).equal("Country", "India"), inCountry);
     until([&] { return inCountry == 2; });
+}
+
+/// After an interruption, the server sends all that each member has written again, one member after the other.
+TEST_F(ServerDocumentsTest, NothingDisappearsFromALongChat) {
+    const auto chats = std::make_shared<MemoryStore>();
+    const RunningServer today(chats);
+    CuttingProxy line;
+    line.forwardTo({today.address()});
+    line.slowDown(500'000, 0);
+    const CollectionPath chat = Paths::GetLBTeamChatHistory("t");
+    const auto say = [&](int time, size_t length) {
+        Batch batch;
+        for (const char* member : {"a", "b", "c"})
+            batch.merge(chat / member, {{std::to_string(time), "ChatType:" + std::string(length, 'x')}});
+        chats->write(batch);
+    };
+    chats->write(Batch()
+                     .set(saveMappings() / "a", {{"Device", deviceIdOf("key")}})
+                     .set(Paths::GetLBUserData("a"), {{"TeamID", "t"}})
+                     .set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "a,b,c"}}));
+    for (int time = 1000; time < 1025; time++) say(time, 2000);
+
+    const auto game = connect(line.address());
+    game->actAs({"key", {}, "a"});
+    size_t shown = 0;
+    bool hasLost = false;
+    const Listening listening = game->listen(Query(chat), [&](const Snapshot& snapshot) {
+        const size_t before = std::exchange(shown, 0);
+        for (const Document& sender : snapshot.documents) shown += sender.fields.map().size();
+        hasLost |= shown < before;
+        if (snapshot.loadOlder) snapshot.loadOlder();
+    });
+    until([&] { return shown == 75; });
+    line.cut();
+    say(2000, 5);
+    until([&] { return shown == 78; });
+    EXPECT_FALSE(hasLost);
 }
 
 TEST_F(ServerDocumentsTest, ASilentServerDelaysNobodyForLong) {

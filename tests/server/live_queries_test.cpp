@@ -73,14 +73,16 @@ struct ChatReader {
 
     void read(Data message) {
         while (true) {
-            parts++;
             longest = std::max(longest, message.toJson().size());
             for (const Data& changed : message["documents"].list()) {
                 Document& known = documents[documentPath(changed["path"].text()).id()];
                 known = documentFrom(changed, known);
             }
-            if (!message.has("isPart")) return;
-            client.send(Data(Data::Map{{"type", "more"}, {"id", message["id"]}}).toJson());
+            if (!message.has("goesOn")) {
+                parts++;
+                if (!message.has("isPart")) return;
+                client.send(Data(Data::Map{{"type", "more"}, {"id", message["id"]}}).toJson());
+            }
             message = client.readMessage();
         }
     }
@@ -113,7 +115,7 @@ TEST_F(LiveQueries, ALongChatBeginsWithItsNewestMessages) {
 
     say("bob", "1700", "meanwhile");
     chat.read(std::move(first));
-    EXPECT_LE(chat.parts, 20);  // the message of meanwhile can come in a part of its own
+    EXPECT_LE(chat.parts, 6);  // the message of meanwhile can come in a part of its own
     EXPECT_LT(chat.longest, 25'000U);
     for (const auto& [id, document] : chat.documents)
         EXPECT_EQ(document.fields.map().size(), id == "bob" ? 602U : 601U) << id;

@@ -7,7 +7,7 @@
 //         A document with "since" has only the fields that have changed since that version, and the names of "removed"
 //         ones. Long texts are "edited": [[0, 900], "new", [950, 80]] keeps these bytes of the earlier text.
 //         With "isPart", older fields are missing, and the game may ask for "more". With "goesOn", the rest of a long
-//         leaderboard follows.
+//         leaderboard or chat follows.
 // The game:
 //     {"type": "identify", "id": 1, "protocol": 1, "run": ..., "deviceKey": ..., "accounts": [...], "player": ...}
 //     {"type": "get", "id": 2, "paths": [...]}

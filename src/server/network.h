@@ -45,8 +45,8 @@ public:
 };
 
 /// Returns the address, but only the first 6 bytes of an IPv6 address. Somebody may have all networks that begin with
-/// them, so these share the time, the memory and the disk. For connections, that would be too strict: a mobile carrier
-/// has thousands of phones there. Only new ones have a common limit, a higher one.
+/// them, so these share the time, the memory and the disk. They have the connections of a few addresses, because a
+/// mobile carrier has thousands of phones there.
 std::string siteOf(const std::string& address);
 
 /// A client's message in the pieces in which it was read. Joining a long one takes milliseconds, so that is work for

@@ -109,9 +109,9 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     bool isChanged = false;                                    // since the last run for all listeners
     const bool isIndexed = query.id.empty() && vantorel::isIndexed(query.collection);
     const bool isLeaderboard = isIndexed && query.maxResults > 0;  // or a search; a team's members have no limit
-    const Connection::Kind kind = isLeaderboard                ? Connection::Kind::Leaderboard
-                                  : newestOf(query.collection) ? Connection::Kind::Chat
-                                                               : Connection::Kind::Usual;
+    const Connection::Kind kind = isLeaderboard                                    ? Connection::Kind::Leaderboard
+                                  : newestOf(query.collection) && query.id.empty() ? Connection::Kind::Chat
+                                                                                   : Connection::Kind::Usual;
     Time nextRun = {};        // for new listeners
     Time nextRunForAll = {};  // for changes
     Time delayedUntil = {};

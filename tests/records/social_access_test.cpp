@@ -388,8 +388,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"taking back what was answered, by leaving the team",
          Batch().update(user("mia"), {{"TeamID", ""}}).remove(chat("mia")), ""},
         {"deleting the account with all messages", Batch().remove(user("mia")).remove(chat("mia")), "mia"},
-        {"deleting a gift", Batch().merge(chat("mia"), {{"8", removed()}}), "mia"},
-        {"deleting the gift of who has left", Batch().merge(chat("gus"), {{"8", removed()}}), "lea gus"},
+        {"deleting a gift", Batch().merge(chat("mia"), {{"8", removed()}}), ""},
+        {"deleting the gift of who has left", Batch().merge(chat("gus"), {{"8", removed()}}), "lea"},
         {"a notice of nothing", Batch().merge(chat("mia"), {{"9", notice(PromoteType, "mia")}}), ""},
         {"a notice of a change", Batch().update(team(), {{"CoLeader", "mia"}}).merge(chat("mia"), promotes(1)), "lea"},
         {"two notices, which could push out messages",
@@ -684,7 +684,7 @@ TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
             .merge(friendship("f"), early)
             .merge(chat("mia"), {{std::to_string(later), "ChatType:1"}, {std::to_string(INT64_MAX), "ChatType:2"}})));
     actAs("mia");
-    ASSERT_TRUE(commit(*store, Batch().update(chat("mia"), {{"8", removed()}})));
+    ASSERT_TRUE(commit(*store, Batch().update(chat("mia"), {{"7", removed()}})));
     ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::addedLastSeen("mia", later))));
     const Data::Map fields = get(chat("mia")).second.fields.map();
     const std::vector<std::pair<std::string, Data>> messages(fields.begin(), fields.end());

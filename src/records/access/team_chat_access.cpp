@@ -75,7 +75,7 @@ public:
                     if (LifeRequest::read(before->text).isHelpedToday(access_.player, access_.now)) return false;
                     helps++;
                 }
-            } else if ((!isOwn_ || (before && mayBeAnswered(*before))) &&
+            } else if ((!isOwn_ || (before && !mayTakeBack(*before))) &&
                        (!isByMember || !before || !mayDelete(*before))) {
                 return false;
             }
@@ -88,9 +88,10 @@ private:
         return message.type == Type::RequestingHeartType && LifeRequest::read(message.text).isCompleteForTeam();
     }
 
-    /// Then its sender can't take it back, or "Yes" would belong to another question.
-    bool mayBeAnswered(const StoredMessage& message) const {
-        return isTalk(message.type) || (message.type == Type::RequestingHeartType && !mayDelete(message));
+    /// What the chat shows stays, or "Yes" would belong to another question.
+    bool mayTakeBack(const StoredMessage& message) const {
+        return message.type == Type::RequestToJoinTeamType || message.type == Type::HelpType ||
+               (message.type == Type::RequestingHeartType && mayDelete(message));
     }
 
     bool mayPost(const StoredMessage& message) const {

@@ -38,12 +38,11 @@ Answer<SpinWheelJackpot::Winner> SpinWheelJackpot::GetSpinJackPotUser() {
                          DebugClass::debug(RequestType::Read, "GetSpinJackPotUser");
                          Winner winner;
                          if (document.exists()) {
-                             winner.user = std::make_shared<LBUserDetail>();
+                             std::string id;
                              readField(document["Time"], winner.time);
-                             readField(document["UserId"], winner.user->ID);
-                             readField(document["DisplayName"], winner.user->DisplayName);
-                             readField(document["AvtarPic"], winner.user->AvtarPic);
-                             readField(document["AvtarFrame"], winner.user->AvtarFrame);
+                             readField(document["UserId"], id);
+                             winner.user =
+                                 UserManager::recordOf({FirebaseDocumentPaths::GetLBUserData(id), document.fields, 0});
                          }
                          answer.give(winner);
                      });

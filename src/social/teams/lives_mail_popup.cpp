@@ -9,10 +9,12 @@
 #include "engine/platform/computer.h"
 #include "engine/view/canvas.h"
 #include "progression/lives/heart_refill_timer.h"
+#include "records/documents/document_paths.h"
 #include "social/data/all_users.h"
 #include "social/data/directory.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/sent_time.h"
+#include "social/data/user_manager.h"
 #include "ui/language/formats.h"
 #include "ui/language/localization.h"
 
@@ -29,11 +31,9 @@ constexpr float FadeSeconds = .4f, SecondsUntilNext = .1f;
 
 void LivesData::SetMailNew(int64_t msgTime, const LifeDocListener::Life& life) {
     Player giver = AllUsers::GetUserDetail(life.userId);
-    if (!giver) {
-        giver = std::make_shared<LBUserDetail>();
-        giver->ID = life.userId;
-        giver->DisplayName = life.userName;
-    }
+    if (!giver)
+        giver = UserManager::recordOf(
+            {FirebaseDocumentPaths::GetLBUserData(life.userId), Data::Map{{"DisplayName", life.userName}}, 0});
     avatar->SetData(giver);
     userNameText->text = GetLocalizedString("{0} has sent you a life!", giver->DisplayName);
     DateTimeText->text = shownDate(inLocalTime(Date::fromUnix(sentTime(life.userId, msgTime))));

@@ -28,7 +28,7 @@ SAVE_KEYS(UnsentChatMessages)
 constexpr size_t MostKept = 20;
 constexpr int MostTries = 3;  // while the store can be reached
 // In real seconds.
-constexpr double LongestSnapshot = 15;  // from a message's confirmation until the chat has it
+constexpr double LongestSnapshot = 60;  // from a message's confirmation until the chat has it
 constexpr double RetryInterval = 2;
 constexpr double LongestOutage = 120;  // from sending until the player must do it again
 

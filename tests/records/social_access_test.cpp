@@ -1280,7 +1280,8 @@ TEST_P(SocialAccess, MembersOfATeamThatAnOperatorDeletesCanFoundAnother) {
     EXPECT_TRUE(commit(
         *store, Batch()
                     .set(team("9"), members("mia", 20, {{"TeamID", "9"}, {"TeamName", "New"}, {"Leader", "mia"}}))
-                    .update(user("mia"), {{"TeamID", "9"}})));
+                    .update(user("mia"), {{"TeamID", "9"}})
+                    .merge(chat("mia", "9"), {{"9", notice(MessageType::StartNewTeamType, "mia")}})));
 }
 
 /// Old games delete only the mapping and the record, and a sign-in only unbinds the device from its guest's save.

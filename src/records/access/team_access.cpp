@@ -226,12 +226,14 @@ bool isTeamId(const std::string& id) {
     const auto number = numberIn<int64_t>(id);
     return number && *number > 0 && std::to_string(*number) == id;
 }
-/// An id is free only as long as its chat is, because the messages of a team outlive it.
+/// An id is free only as long as its chat is, because the messages of a team outlive it. So it gets the first one at
+/// once.
 bool mayFound(const Access& access, const TeamDetail& team) {
     return isTeamId(team.TeamID) && team.Leader == access.player && team.Member == 1 &&
            team.memberIds() == std::vector{access.player} && mayMove(access, access.player, team.TeamID) &&
            team.TeamScore <= levelOf(access.otherBefore, access.player) && team.Help == 0 && team.TeamRequest == 0 &&
-           team.TrmScore == 0 && !access.anyStored(Query(Paths::GetLBTeamChatHistory(team.TeamID)));
+           team.TrmScore == 0 && access.other(Paths::GetChatUserDoc(team.TeamID, access.player)).exists() &&
+           !access.anyStored(Query(Paths::GetLBTeamChatHistory(team.TeamID)));
 }
 
 /// How one commit changes a team.

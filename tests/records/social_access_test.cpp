@@ -591,7 +591,7 @@ TEST_P(SocialAccess, WhoGetsNoAnswerRemovesOnlyOwnMessages) {
     const struct {
         int talked, unanswered;
         size_t length;
-    } cases[] = {{440, 60, 1}, {100, 115, 2'000}};  // many messages, or long ones
+    } cases[] = {{340, 160, 1}, {100, 115, 2'000}};  // many messages, or long ones
     for (const auto& [talked, unanswered, length] : cases) {
         std::vector<GameFriendChatData> chat;
         for (int i = 0; i < talked; i++) chat.push_back({i % 2 ? "mia" : "fay", i + 1, 2, "talked"});

@@ -449,7 +449,7 @@ void dropOldRequests(std::vector<GameFriendChatData>& messages) {
     }
 }
 /// A long chat loses its oldest messages, whoever has written them, so answers stay below their questions. But who
-/// writes a tenth of it without an answer loses messages of these, and not what others have written before. The first
+/// writes a quarter of it without an answer loses messages of these, and not what others have written before. The first
 /// of them stays, because it may be an answer.
 void shorten(GameFriendshipData& chat) {
     constexpr size_t MostBytes = GameFriendshipData::LongestText, MostMessages = GameFriendshipData::LongestChat;
@@ -460,7 +460,7 @@ void shorten(GameFriendshipData& chat) {
     for (size_t i = messages.size(); i-- > 1 && messages[i - 1].chatUserID == messages.back().chatUserID; unanswered++)
         unansweredBytes += lengthOf(messages[i]);
     while (!messages.empty() && (bytes > MostBytes || messages.size() > MostMessages)) {
-        const bool isFlood = unanswered > MostMessages / 10 || unansweredBytes > MostBytes / 10;
+        const bool isFlood = unanswered > MostMessages / 4 || unansweredBytes > MostBytes / 4;
         const auto oldest = isFlood ? messages.end() - ptrdiff_t(unanswered) : messages.begin();
         const size_t length = lengthOf(*oldest);
         bytes -= length;

@@ -64,8 +64,7 @@ constexpr size_t FirstPiece = 2 << 10, NextPiece = 16 << 10;
 // The first message says who the client is. Those who connect at one address share what they may send, so it is short.
 constexpr size_t LongestFirstMessage = 64 << 10;
 
-// An IPv6 site has 256 networks that each count as an address. Together, all its clients have the connections of so
-// many.
+// An IPv6 site has 256 networks that each count as an address. Together, they may have the connections of this many.
 constexpr int BusyNetworks = 8;
 
 milliseconds fromSeconds(float seconds) { return milliseconds(int64_t(double(seconds) * 1000)); }

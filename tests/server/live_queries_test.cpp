@@ -243,11 +243,17 @@ TEST_F(LiveQueries, SendWholeDocumentsWhenTheyWouldRememberTooMuch) {
     EXPECT_EQ(changed.fields.toJson(), R"({"claimedBy":[],"gift":5,"text":"hello"})");
 }
 
-TEST(LiveQuery, AStrangerInManyNetworksCostsNobodyWholeChats) {
+/// For what the server knows of the players' live queries. They have network addresses, and can sign in.
+ServerSettings withLittleMemory() {
     ServerSettings settings;
     settings.limits.knownBytes = 320'000;
     settings.proxyProtocol = true;
     settings.signIn["Google"];
+    return settings;
+}
+
+TEST(LiveQuery, AStrangerInManyNetworksCostsNobodyWholeChats) {
+    const ServerSettings settings = withLittleMemory();
     const auto store = std::make_shared<MemoryStore>();
     const DocumentPath words = Paths::GetChatUserDoc("t", "ann");
     store->write(Batch()
@@ -277,10 +283,7 @@ TEST(LiveQuery, AStrangerInManyNetworksCostsNobodyWholeChats) {
 
 /// All guests together have half of the memory, and those of one host an eighth.
 TEST(LiveQuery, GuestsInManyNetworksOfOneHostLeaveRoomForOthers) {
-    ServerSettings settings;
-    settings.limits.knownBytes = 320'000;
-    settings.proxyProtocol = true;
-    settings.signIn["Google"];
+    const ServerSettings settings = withLittleMemory();
     const auto store = std::make_shared<MemoryStore>();
     const RunningServer server(store, settings);
     const auto listen = [&](const std::string& id, const std::string& address, size_t bytes) {

@@ -31,9 +31,9 @@
 // **Team chats** (team_chat_access.cpp)
 // - Only members write, and only in their own document. Others may ask to join a private team, once.
 // - A commit writes one message, as in private chats. So nobody can fill a chat, or the lines of its readers, at once.
-// - What has been sent stays as it was, and what is new stands below all others. Players take back only a
-//   request to join, and leave with their requests for lives. All else goes with the account. Leaders clear the chat,
-//   and what is sent meanwhile stays.
+// - What has been sent stays as it was, and what is new stands below all others. Players delete only
+//   their request to join, and their requests for lives when they leave. All else goes with the account. Leaders clear
+//   the chat, and what is sent meanwhile stays.
 // - Whoever has talk in a chat has a record that games show, or they would hide the talk.
 // - Leaders find the requests of former members, however much these and others have written.
 // - A notice says what the same commit does to the player, in the game's words. There is one at a time.

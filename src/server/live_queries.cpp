@@ -65,7 +65,7 @@ struct LiveQueries::Listener {
     std::shared_ptr<LiveQuery> live;
     std::shared_ptr<const Caller> caller;
     std::shared_ptr<Connection> connection;
-    int64_t id;
+    const MessageStream stream;
     std::shared_ptr<const KnownResult> known;  // null before the first snapshot; only remember() changes it
     const bool inParts;
     int parts;                   // of a chat that the game has asked for, or 0 for all
@@ -109,11 +109,8 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     bool isChanged = false;                                    // since the last run for all listeners
     const bool isIndexed = query.id.empty() && vantorel::isIndexed(query.collection);
     const bool isLeaderboard = isIndexed && query.maxResults > 0;  // or a search; a team's members have no limit
-    const Connection::Kind kind = isLeaderboard                                    ? Connection::Kind::Leaderboard
-                                  : newestOf(query.collection) && query.id.empty() ? Connection::Kind::Chat
-                                                                                   : Connection::Kind::Usual;
-    Time nextRun = {};        // for new listeners
-    Time nextRunForAll = {};  // for changes
+    Time nextRun = {};                                             // for new listeners
+    Time nextRunForAll = {};                                       // for changes
     Time delayedUntil = {};
     enum class State { Idle, Delayed, Due, Running } state = State::Idle;
     std::set<std::array<std::string, 2>> turns;  // in the queue, by the names of the sender
@@ -263,8 +260,10 @@ std::shared_ptr<void> LiveQueries::listen(const std::shared_ptr<LiveQuery>& prep
     bytes_ += BytesOfListener + (isNew ? live->bytes : 0);
     const bool isInParts = form.inParts && newestOf(live->query.collection);
     const int parts = !isInParts ? 0 : form.known ? partsIn(*form.known) : 1;
-    const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), id, nullptr,
-                                                     form.inParts, parts);
+    const MessageStream stream{live->isLeaderboard ? MessageStream::Kind::Leaderboard : MessageStream::Kind::LiveQuery,
+                               id};
+    const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), stream,
+                                                     nullptr, form.inParts, parts);
     live->listeners[{listener->senderName, listener.get()}] = listener;
     if (isNew && live->isIndexed) started_[live->startedBy = listener->senderName]++;
     // A query may wait long for its first run.
@@ -491,10 +490,9 @@ void LiveQueries::chargeTo(const std::shared_ptr<Listener>& listener, const Quer
 
 /// Leaves out a slow client until it has read what it has. It then gets the latest result, without those between.
 bool LiveQueries::isBehind(const std::shared_ptr<Listener>& listener) {
-    const Connection::Kind kind = listener->live->kind;
-    if (listener->isBehind || !listener->connection->isBehind(kind)) return listener->isBehind;
+    if (listener->isBehind || !listener->connection->isBehind(listener->stream)) return listener->isBehind;
     listener->isBehind = true;
-    listener->connection->whenRead([this, weak = std::weak_ptr(listener)] { resume(weak); }, kind);
+    listener->connection->whenRead([this, weak = std::weak_ptr(listener)] { resume(weak); }, listener->stream);
     return true;
 }
 
@@ -601,9 +599,6 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
             delivery->isOffline = true;
             continue;
         }
-        // Other lists that were due at the same moment have just filled the client's line. An answer to its next
-        // request would wait behind all of them.
-        if (listener->known && !result.messages.empty() && isBehind(listener)) continue;
         const bool isFirst = !listener->known || listener->known->isClaimed;
         if (reply && !remember(*listener, result.known))
             reply = {Reply::Error::Failed, "the client's live queries find too many documents"};
@@ -613,16 +608,17 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
             if (std::ranges::all_of(live.listeners, [](const auto& entry) { return entry.first.second->isRefused; }))
                 live.latest = nullptr;  // nobody needs it
             listener->connection->send(Data(Data::Map{{"type", "answer"},
-                                                      {"id", listener->id},
+                                                      {"id", listener->stream.id},
                                                       {"error", nameOf(reply.error)},
                                                       {"text", reply.text}})
-                                           .toJson());
+                                           .toJson(),
+                                       {}, listener->stream);
         } else {
             if (result.parts == 0) listener->parts = 0;
             listener->mayAskForMore = result.parts > 0;
             for (const auto& message : result.messages) {
-                listener->connection->send("{\"type\":\"snapshot\",\"id\":" + std::to_string(listener->id) + ",",
-                                           message, live.kind);
+                listener->connection->send("{\"type\":\"snapshot\",\"id\":" + std::to_string(listener->stream.id) + ",",
+                                           message, listener->stream);
             }
             if (!isFirst) chargeTo(listener, result);
         }

@@ -9,7 +9,8 @@
 #include <boost/asio/steady_timer.hpp>
 #include <boost/beast/websocket.hpp>
 #include <csignal>
-#include <deque>
+#include <list>
+#include <map>
 #include <set>
 #include <sstream>
 #include <tuple>
@@ -34,7 +35,9 @@ using std::chrono::milliseconds;
 namespace {
 
 constexpr milliseconds TimeToClose(5000);
-constexpr size_t MuchUnread = 256 << 10;  // 2 s at 1 Mbit/s
+constexpr size_t MuchUnread = 256 << 10;  // of the answers; 2 s at 1 Mbit/s
+constexpr size_t MuchOfLiveQuery = 16 << 10;
+constexpr size_t MostStreams = 1000;  // whose turns each connection remembers
 // A ping must reach a slow client within seconds, so it overtakes the rest of a long message, and the system may keep
 // only a little to send. Other clients' messages get in between, too. Hundreds of clients that read nothing also take
 // so much of what the system has for all connections.
@@ -79,11 +82,14 @@ struct Outgoing {
     }
 };
 
+/// What a client has yet to get of a stream.
 struct Unsent {
-    std::deque<Outgoing> messages = {};
+    std::list<Outgoing> messages = {};
     size_t bytes = 0;
-    std::vector<std::function<void()>> whenRead = {};
+    size_t turn = 0;  // rises by the bytes of each message; whoever has the lowest after its next one comes first
 };
+
+using AllUnsent = std::map<MessageStream, Unsent>;
 
 /// A socket for both versions of the protocol says ::ffff:192.0.2.1 for an IPv4 address.
 asio::ip::address withoutMapping(const asio::ip::address& address) {
@@ -232,17 +238,24 @@ public:
             secure();  // the request names the client
     }
 
-    void send(std::string text, std::shared_ptr<const std::string> rest, Kind kind) override {
+    void send(std::string text, std::shared_ptr<const std::string> rest, MessageStream stream) override {
         if (closing_) return;
-        Unsent& unsent = unsent_[size_t(kind)];
+        Unsent& unsent = unsent_[stream];
+        if (unsent.messages.empty()) unsent.turn = std::max(unsent.turn, turn_);
         unsent.messages.push_back({std::move(text), std::move(rest)});
         unsent.bytes += unsent.messages.back().size();
+        unsentBytes_ += unsent.messages.back().size();
         network_.keep(unsent.messages.back());
         writeNext();
     }
-    bool isBehind(Kind kind) const override { return unsent_[size_t(kind)].bytes > MuchUnread; }
-    void whenRead(std::function<void()> call, Kind kind) override {
-        unsent_[size_t(kind)].whenRead.push_back(std::move(call));
+    bool isBehind(MessageStream stream) const override {
+        const auto unsent = unsent_.find(stream);
+        const size_t bytes = unsent == unsent_.end() ? 0 : unsent->second.bytes;
+        if (stream == MessageStream()) return bytes > MuchUnread;
+        return bytes > MuchOfLiveQuery || unsentBytes_ > size_t(network_.limits.unsentBytes);
+    }
+    void whenRead(std::function<void()> call, MessageStream stream) override {
+        whenRead_.emplace_back(stream, std::move(call));
     }
     void setWaiting(size_t bytes) override {
         waitingBytes_ = bytes;
@@ -295,22 +308,17 @@ public:
         deadline_.cancel();
         readPause_.cancel();
         stream_.next_layer().close();
-        for (Unsent& unsent : unsent_) {
-            unsent.whenRead.clear();
+        whenRead_.clear();
+        for (const auto& [stream, unsent] : unsent_)
             for (const Outgoing& message : unsent.messages)
                 network_.release(message);  // they may still be in use, but not for long
-            unsent.bytes = 0;
-        }
+        unsentBytes_ = 0;
         waitingBytes_ = message_.size = 0;
         countRequests();
         leaveAddress();
         if (const auto handler = std::exchange(handler_, nullptr)) handler->onClosed();
     }
-    size_t bytes() const override {
-        size_t bytes = requestBytes_;
-        for (const Unsent& unsent : unsent_) bytes += unsent.bytes;
-        return bytes;
-    }
+    size_t bytes() const override { return requestBytes_ + unsentBytes_; }
     const std::string& payer() const override { return sender_; }
     const Holder& holder() const override { return holder_; }
     const std::string& site() const override { return site_; }
@@ -515,37 +523,51 @@ private:
     }
 
     void writeNext() {
-        if (writing_) return;
-        Unsent* const next = nextUnsent();
-        if (next == &usual_) {
-            write(usual_);
+        if (isWriting_) return;
+        const auto next = nextUnsent();
+        if (next != unsent_.end() && next->first == MessageStream()) {
+            write(next);
         } else if (closing_) {
-            writing_ = &usual_;
+            isWriting_ = true;
             stream_.async_close({websocket::close_code::policy_error, reason_}, whenDone(&Peer::end));
-        } else if (next && !std::exchange(waitsForRoom_, true)) {
+        } else if (next != unsent_.end() && !std::exchange(waitsForRoom_, true)) {
             stream_.next_layer().tcp().socket().async_wait(asio::socket_base::wait_write, whenDone(&Peer::onRoom));
         }
     }
-    Unsent* nextUnsent() {
-        const auto next = std::ranges::find_if(unsent_, [](const Unsent& each) { return !each.messages.empty(); });
-        return next == unsent_.end() ? nullptr : &*next;
+    AllUnsent::iterator nextUnsent() {
+        return std::ranges::min_element(unsent_, {}, [](const auto& entry) {
+            const auto& [stream, unsent] = entry;
+            const size_t next = unsent.messages.empty() ? 0 : unsent.messages.front().size();
+            return std::tuple(unsent.messages.empty(), stream.kind, unsent.turn + next);
+        });
     }
-    void write(Unsent& unsent) {
-        writing_ = &unsent;
-        stream_.async_write(unsent.messages.front().buffers(), whenDone(&Peer::onWritten));
+    void write(AllUnsent::iterator next) {
+        isWriting_ = true;
+        writing_ = next;
+        stream_.async_write(next->second.messages.front().buffers(), whenDone(&Peer::onWritten));
     }
     void onRoom() {
         waitsForRoom_ = false;
-        if (!writing_ && !closing_) write(*nextUnsent());
+        if (!isWriting_ && !closing_) write(nextUnsent());
     }
     void onWritten() {
-        Unsent& written = *std::exchange(writing_, nullptr);
-        written.bytes -= written.messages.front().size();
+        isWriting_ = false;
+        Unsent& written = writing_->second;
+        const size_t size = written.messages.front().size();
+        turn_ = std::max(turn_, written.turn);
+        written.turn += size;
+        written.bytes -= size;
+        unsentBytes_ -= size;
         network_.release(written.messages.front());
         written.messages.pop_front();
+        if (unsentBytes_ == 0 || unsent_.size() > MostStreams)
+            std::erase_if(unsent_, [](const auto& entry) { return entry.second.messages.empty(); });
         writeNext();
-        if (written.bytes > MuchUnread) return;
-        for (const auto& call : std::exchange(written.whenRead, {})) call();
+        const auto waiting =
+            std::ranges::partition(whenRead_, [this](const auto& entry) { return isBehind(entry.first); });
+        const std::vector ready(std::make_move_iterator(waiting.begin()), std::make_move_iterator(waiting.end()));
+        whenRead_.erase(waiting.begin(), waiting.end());
+        for (const auto& [stream, call] : ready) call();
     }
     void end() { disconnect(""); }
 
@@ -560,10 +582,12 @@ private:
     beast::flat_buffer buffer_;                   // of the proxy's request
     ReceivedMessage message_;                     // that is being read
     size_t room_ = 0;                             // for it in its last piece
-    std::array<Unsent, 3> unsent_;                // by kind
-    Unsent& usual_ = unsent_[size_t(Kind::Usual)];
-    Unsent* writing_ = nullptr;  // whose first message is under way
-    bool waitsForRoom_ = false;  // for the next part of a chat or leaderboard
+    AllUnsent unsent_;
+    AllUnsent::iterator writing_;  // whose first message is under way if isWriting_
+    size_t turn_ = 0;              // of the last one; a stream that comes later has no credit
+    size_t unsentBytes_ = 0;
+    std::vector<std::pair<MessageStream, std::function<void()>>> whenRead_;
+    bool isWriting_ = false, waitsForRoom_ = false;  // for the next result of a live query
     size_t waitingBytes_ = 0, requestBytes_ = 0;
     size_t lastRead_ = 0;  // bytes that count against the address before the next ones are read
     std::string reason_;

@@ -1,6 +1,8 @@
 // WebSocket connections, and the two kinds of thread that serve them. Only network.cpp uses the network library.
 #pragma once
 #include <chrono>
+#include <compare>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -13,18 +15,24 @@ namespace vantorel {
 
 struct Caller;
 
+/// Messages to a client that stay in order. Answers go out first, and then the live queries in turn, so that a friend's
+/// word doesn't wait until all that others have written is there. Leaderboards wait for all else.
+struct MessageStream {
+    enum class Kind { Answers, LiveQuery, Leaderboard } kind = Kind::Answers;
+    int64_t id = 0;
+    auto operator<=>(const MessageStream&) const = default;
+};
+
 /// The connection of one game. Only the network thread may use it.
 class Connection {
 public:
     virtual ~Connection() = default;
-    /// Chats and leaderboards are long, so each kind waits until those before it have been sent.
-    enum class Kind { Usual, Chat, Leaderboard };
     /// Sends one message, whose second half may be shared by many players.
-    virtual void send(std::string text, std::shared_ptr<const std::string> rest = {}, Kind = Kind::Usual) = 0;
-    /// Whether the client has yet to read much of what was sent. Then don't send more than is under way, but wait.
-    virtual bool isBehind(Kind = Kind::Usual) const = 0;
+    virtual void send(std::string text, std::shared_ptr<const std::string> rest = {}, MessageStream = {}) = 0;
+    /// Whether the client has yet to read much of the stream. Then don't send more than is under way, but wait.
+    virtual bool isBehind(MessageStream = {}) const = 0;
     /// Calls back once, or never when the client disconnects first.
-    virtual void whenRead(std::function<void()>, Kind = Kind::Usual) = 0;
+    virtual void whenRead(std::function<void()>, MessageStream = {}) = 0;
     /// Says how many bytes of the client's requests wait. While they are too many, it reads no further ones.
     virtual void setWaiting(size_t bytes) = 0;
     /// Ends the time limit that runs from the connection's start. What the client sends then counts against the

@@ -13,7 +13,7 @@ namespace vantorel {
 /// What one client may use. A client that exceeds a limit is disconnected.
 struct ClientLimits {
     int messageBytes = 4 << 20;
-    int unsentBytes = 8 << 20;        // an answer; a longer one is refused
+    int unsentBytes = 8 << 20;        // an answer, or what live queries have to send before they wait
     int waitingBytes = 256 << 20;     // requests and unread answers of all clients together
     int knownBytes = 512 << 20;       // what live queries remember, to send only the changed fields
     int clientBytes = 768 << 20;      // all connections and live queries, without what these remember

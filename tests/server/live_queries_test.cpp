@@ -709,6 +709,27 @@ TEST_F(LiveQueries, AnswersOvertakeTheChangesOfAChat) {
     }
 }
 
+/// Several playmates who write much at once could otherwise delay it for a minute.
+TEST_F(LiveQueries, AFriendsWordDoesNotWaitForAllThatOthersWrite) {
+    constexpr int Friend = 10;  // after the others
+    PlayerClient ann(server.address(), "ann", "ann");
+    const auto write = [&](int chat, const std::string& text) {
+        const DocumentPath path = FriendDocuments::UserGameFriendshipDataBase() / std::to_string(chat);
+        GameFriendshipData talk{path.id(), {"ann", "bob"}, 1, {}, {0, 0}};
+        talk.add({"bob", 1'767'000'000, 2, text});
+        store->write(Batch().set(path, FriendDocuments::fields(talk)));
+        return Query(path);
+    };
+    for (int chat = 0; chat <= Friend; chat++) ann.listen(write(chat, "Hello!"));
+    ann.slowDown(200'000);
+    for (int chat = 0; chat < Friend; chat++) write(chat, std::string(100'000, 'x'));
+    ann.readMessage();
+    write(Friend, "Are you there?");
+    int before = 0;
+    while (ann.readMessage().toJson().find("Are you there?") == std::string::npos) before++;
+    EXPECT_LE(before, 3);
+}
+
 TEST_F(LiveQueries, RunAgainOnlyForChangesThatConcernThem) {
     Batch beginners;
     for (int i = 0; i < 5; i++) beginners.set(Paths::GetLBUserData(std::to_string(i)), {{"ReachLevel", 1}});

@@ -12,6 +12,7 @@
 #include "core/store/save_files.h"
 #include "engine/scene/game.h"
 #include "records/documents/document_index.h"
+#include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
 
 namespace vantorel {
@@ -431,6 +432,8 @@ void ServerDocuments::receiveSnapshot(const Data& message) {
 /// changed documents are copied for it.
 void ServerDocuments::call(const std::shared_ptr<Listener>& listener) {
     listener->isDue = false;
+    // On a slow line, answers would stand below other questions until everybody's words are there.
+    if (listener->goesOn && newestOf(listener->query.collection)) return;
     std::map<std::string, Document> before;
     for (Document& document : listener->known) before.emplace(document.id(), std::move(document));
     Snapshot snapshot;

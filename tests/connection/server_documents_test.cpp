@@ -344,11 +344,12 @@ TEST_F(ServerDocumentsTest, NothingDisappearsFromALongChat) {
     const auto game = connect(line.address());
     game->actAs({"key", {}, "a"});
     size_t shown = 0;
-    bool hasLost = false;
+    bool hasLost = false, showsPart = false;
     const Listening listening = game->listen(Query(chat), [&](const Snapshot& snapshot) {
         const size_t before = std::exchange(shown, 0);
         for (const Document& sender : snapshot.documents) shown += sender.fields.map().size();
         hasLost |= shown < before;
+        showsPart |= shown == 76 || shown == 77;
         if (snapshot.loadOlder) snapshot.loadOlder();
     });
     until([&] { return shown == 75; });
@@ -356,6 +357,7 @@ TEST_F(ServerDocumentsTest, NothingDisappearsFromALongChat) {
     say(2000, 5);
     until([&] { return shown == 78; });
     EXPECT_FALSE(hasLost);
+    EXPECT_FALSE(showsPart) << "an answer would stand below another question";
 }
 
 TEST_F(ServerDocumentsTest, ASilentServerDelaysNobodyForLong) {

@@ -310,6 +310,7 @@ void LiveQueries::update(const std::shared_ptr<Listener>& listener) {
 
 void LiveQueries::remove(Listener& listener) {
     remember(listener, nullptr);
+    listener.connection->whenRead(nullptr, listener.stream);
     LiveQuery& live = *listener.live;
     bytes_ -= BytesOfListener;
     live.listeners.erase({listener.senderName, &listener});

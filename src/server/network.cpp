@@ -37,7 +37,7 @@ namespace {
 constexpr milliseconds TimeToClose(5000);
 constexpr size_t MuchUnread = 256 << 10;  // of the answers; 2 s at 1 Mbit/s
 constexpr size_t MuchOfLiveQuery = 16 << 10;
-constexpr size_t MostStreams = 1000;  // whose turns each connection remembers
+constexpr size_t MostStreams = 1000;  // that have more to send; a client may stop live queries without reading them
 // A ping must reach a slow client within seconds, so it overtakes the rest of a long message, and the system may keep
 // only a little to send. Other clients' messages get in between, too. Hundreds of clients that read nothing also take
 // so much of what the system has for all connections.
@@ -252,10 +252,14 @@ public:
         const auto unsent = unsent_.find(stream);
         const size_t bytes = unsent == unsent_.end() ? 0 : unsent->second.bytes;
         if (stream == MessageStream()) return bytes > MuchUnread;
-        return bytes > MuchOfLiveQuery || unsentBytes_ > size_t(network_.limits.unsentBytes);
+        return bytes > MuchOfLiveQuery || unsentBytes_ > size_t(network_.limits.unsentBytes) ||
+               unsent_.size() > MostStreams;
     }
     void whenRead(std::function<void()> call, MessageStream stream) override {
-        whenRead_.emplace_back(stream, std::move(call));
+        if (call)
+            whenRead_[stream] = std::move(call);
+        else
+            whenRead_.erase(stream);
     }
     void setWaiting(size_t bytes) override {
         waitingBytes_ = bytes;
@@ -563,11 +567,13 @@ private:
         if (unsentBytes_ == 0 || unsent_.size() > MostStreams)
             std::erase_if(unsent_, [](const auto& entry) { return entry.second.messages.empty(); });
         writeNext();
-        const auto waiting =
-            std::ranges::partition(whenRead_, [this](const auto& entry) { return isBehind(entry.first); });
-        const std::vector ready(std::make_move_iterator(waiting.begin()), std::make_move_iterator(waiting.end()));
-        whenRead_.erase(waiting.begin(), waiting.end());
-        for (const auto& [stream, call] : ready) call();
+        std::vector<std::function<void()>> ready;
+        std::erase_if(whenRead_, [&](auto& entry) {
+            if (isBehind(entry.first)) return false;
+            ready.push_back(std::move(entry.second));
+            return true;
+        });
+        for (const auto& call : ready) call();
     }
     void end() { disconnect(""); }
 
@@ -586,7 +592,7 @@ private:
     AllUnsent::iterator writing_;  // whose first message is under way if isWriting_
     size_t turn_ = 0;              // of the last one; a stream that comes later has no credit
     size_t unsentBytes_ = 0;
-    std::vector<std::pair<MessageStream, std::function<void()>>> whenRead_;
+    std::map<MessageStream, std::function<void()>> whenRead_;
     bool isWriting_ = false, waitsForRoom_ = false;  // for the next result of a live query
     size_t waitingBytes_ = 0, requestBytes_ = 0;
     size_t lastRead_ = 0;  // bytes that count against the address before the next ones are read

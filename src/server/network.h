@@ -31,7 +31,7 @@ public:
     virtual void send(std::string text, std::shared_ptr<const std::string> rest = {}, MessageStream = {}) = 0;
     /// Whether the client has yet to read much of the stream. Then don't send more than is under way, but wait.
     virtual bool isBehind(MessageStream = {}) const = 0;
-    /// Calls back once, or never when the client disconnects first.
+    /// Calls back once, or never when the client disconnects first. A stream has one callback, and null removes it.
     virtual void whenRead(std::function<void()>, MessageStream = {}) = 0;
     /// Says how many bytes of the client's requests wait. While they are too many, it reads no further ones.
     virtual void setWaiting(size_t bytes) = 0;

@@ -571,20 +571,37 @@ TEST_P(SocialAccess, AFullChatOfTwoFriendsLosesItsBeginning) {
     }
 }
 
-/// No chat shows them when the team has ended.
+/// No chat shows them when the team has ended. But Mia can still answer all that Fay has asked in a day.
 TEST_P(SocialAccess, InvitationsPushOutNoWords) {
+    constexpr int Words = 300, Requests = 48, Length = int(GameFriendshipData::LongestChat);
     std::vector<GameFriendChatData> chat;
-    for (int i = 0; i < int(GameFriendshipData::LongestChat); i++) {
-        const bool isWords = i < 300;
-        chat.push_back({i % 2 || !isWords ? "fay" : "mia", i + 1,
-                        isWords ? 2 : int(MessageType::RequestInviteToJoinTeam), "open"});
+    for (int i = 0; i < Length; i++) {
+        if (i < Words)
+            chat.push_back({i % 2 ? "fay" : "mia", i + 1, int(MessageType::ChatType), "hi"});
+        else if (i < Length - Requests)
+            chat.push_back({"fay", i + 1, int(MessageType::RequestInviteToJoinTeam), "open"});
+        else
+            chat.push_back({"fay", i + 1, int(MessageType::RequestingHeartType), "0/1/"});
     }
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
     actAs("mia");
     ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added({"mia", 1000, 2, "hi"}))));
     const auto stored = FriendDocuments::friendship(get(friendship("f")).second)->gameFriendChatDatas;
-    EXPECT_EQ(stored.size(), 311U);
-    EXPECT_EQ(stored.front(), chat.front());
+    EXPECT_EQ(std::ranges::count(stored, "hi", &GameFriendChatData::chatMessage), Words + 1);
+    EXPECT_EQ(std::ranges::count(stored, "0/1/", &GameFriendChatData::chatMessage), Requests);
+    EXPECT_LT(stored.size(), 360U);
+}
+
+/// "Yes" would answer what is above the request.
+TEST_P(SocialAccess, BlanksTakeBackNoRequest) {
+    std::vector<GameFriendChatData> chat{{"fay", 1, 3, "0/1/"}, {"mia", 2, 2, "Yes"}};
+    for (int i = 0; i < 100; i++) chat.push_back({"fay", 3 + i, 3, "0/1/"});
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
+    actAs("fay");
+    const std::string message = toJson(GameFriendChatData{"fay", 1000, 2, "!"}) + std::string(300'000, ' ');
+    ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), {{FriendDocuments::AddedMessage, message}})));
+    const auto stored = FriendDocuments::friendship(get(friendship("f")).second)->gameFriendChatDatas;
+    EXPECT_EQ(stored.size(), chat.size() + 1);
 }
 
 TEST_P(SocialAccess, WhoGetsNoAnswerRemovesOnlyOwnMessages) {

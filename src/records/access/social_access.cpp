@@ -438,15 +438,18 @@ void restoreOldest(GameFriendshipData& chat, const GameFriendshipData& before) {
     const auto end = first == known.end() ? old.end() : old.begin() + (*first - old.data());
     chat.gameFriendChatDatas.insert(chat.gameFriendChatDatas.begin(), old.begin(), end);
 }
-/// Chats don't show invitations to a team that has ended. So of a long chat, only the last ones of each friend stay,
-/// and requests for lives likewise.
-void dropOldRequests(std::vector<GameFriendChatData>& messages) {
-    constexpr int Most = 10;
+/// Chats don't show invitations to a team that has ended, or requests that have their life. So of a long chat, only the
+/// last ones of each friend stay. Games send fewer in a day, so a friend who returns after one misses none. Returns
+/// whether there were more.
+bool dropOldRequests(std::vector<GameFriendChatData>& messages) {
+    constexpr int Most = 50;
+    const size_t before = messages.size();
     std::map<std::string, int> kept;
     for (size_t i = messages.size(); i-- > 0;) {
         const bool isWords = messages[i].type() == Type::ChatType || messages[i].type() == Type::EmojiType;
         if (!isWords && ++kept[messages[i].chatUserID] > Most) messages.erase(messages.begin() + ptrdiff_t(i));
     }
+    return messages.size() < before;
 }
 /// A long chat loses its oldest messages, whoever has written them, so answers stay below their questions. But who
 /// writes a quarter of it without an answer loses messages of these, and not what others have written before. The first
@@ -455,11 +458,13 @@ void shorten(GameFriendshipData& chat) {
     constexpr size_t MostBytes = GameFriendshipData::LongestText, MostMessages = GameFriendshipData::LongestChat;
     const auto lengthOf = [](const GameFriendChatData& message) { return lengthInJson(toJson(message)); };
     auto& messages = chat.gameFriendChatDatas;
-    dropOldRequests(messages);
     size_t bytes = lengthInJson(toJson(chat)), unanswered = 0, unansweredBytes = 0;
+    const auto isLong = [&] { return bytes > MostBytes || messages.size() > MostMessages; };
+    // A changed game can make the document long with blanks, and must not take back an answered request with them.
+    if (isLong() && dropOldRequests(messages)) bytes = lengthInJson(toJson(chat));
     for (size_t i = messages.size(); i-- > 1 && messages[i - 1].chatUserID == messages.back().chatUserID; unanswered++)
         unansweredBytes += lengthOf(messages[i]);
-    while (!messages.empty() && (bytes > MostBytes || messages.size() > MostMessages)) {
+    while (!messages.empty() && isLong()) {
         const bool isFlood = unanswered > MostMessages / 4 || unansweredBytes > MostBytes / 4;
         const auto oldest = isFlood ? messages.end() - ptrdiff_t(unanswered) : messages.begin();
         const size_t length = lengthOf(*oldest);

@@ -20,20 +20,20 @@
 //   off the list.
 // - A player enters a team by founding it, by joining a public one that has room, or when the leader accepts their
 //   request. All of the player's requests are gone then, also those to others. They leave by themselves, or the leader
-//   or co-leader removes them. Nobody removes the leader. The last one who leaves ends the team, and its id is never
-//   used again. An operator who deletes a team frees its members.
+//   or co-leader removes them. Nobody removes the leader. The last one who leaves ends the team. Nobody founds another
+//   one with its id as long as its chat has messages. An operator who deletes a team frees its members.
 // - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
-//   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels. The members stay in
-//   the same order.
+//   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels. The members
+//   stay in the same order until somebody enters or leaves.
 // - The lead passes on only when the leader is gone, and not to the player who passes it on, unless that is the last.
 // - A player's record has few fields, each a number or a text, and room for what others write there.
 //
 // **Team chats** (team_chat_access.cpp)
 // - Only members write, and only in their own document. Others may ask to join a private team, once.
 // - A commit writes one message, as in private chats. So nobody can fill a chat, or the lines of its readers, at once.
-// - What has been sent stays as it was, and what is new stands below all others. Players delete only
-//   their request to join, and their requests for lives when they leave. All else goes with the account. Leaders clear
-//   the chat, and what is sent meanwhile stays.
+// - What has been sent stays as it was, and what is new stands below all others. Players delete only their
+//   request to join, and their requests for lives when they leave. All else goes with the account, or with the record
+//   of a player without talk. Leaders clear the chat, and what is sent meanwhile stays.
 // - Whoever has talk in a chat has a record that games show, or they would hide the talk.
 // - Leaders find the requests of former members, however much these and others have written.
 // - A notice says what the same commit does to the player, in the game's words. There is one at a time.
@@ -42,7 +42,7 @@
 // - A gift is one that the game posts after a purchase, and a request is for five lives. The game of each member
 //   deletes a finished one, so nobody can post it. Both pay coins to others, so nobody posts them more often than games
 //   do, whatever they delete.
-// - Leaders delete the talk, requests to join and finished requests for lives. Gifts and the notice of the founding
+// - Leaders delete talk, notices and requests to join. Gifts, open requests for lives and the notice of the founding
 //   stay while their sender is in the team.
 //
 // **Lives, playmates and private chats** (social_access.cpp)
@@ -58,7 +58,8 @@
 // - A friendship begins only with a request, which is gone then. Only where no server asks for accounts, friends
 //   of the social network need none.
 // - Friends write own messages into their chat, but no notices or gifts, and help as in a team. What has been sent
-//   stays as it was, and where it was. A full chat loses its oldest messages.
+//   stays as it was, and where it was. A full chat first loses the requests and invitations before the last 50 of each
+//   friend, and then its oldest messages.
 #pragma once
 #include <set>
 #include <string>
@@ -101,7 +102,7 @@ bool isCoLeader(const Access&, const std::string& player, const std::string& tea
 inline constexpr size_t LongestMessage = 2'200;  // bytes as JSON: games write up to 500 letters and the type
 inline constexpr size_t LongestSticker = 100;
 
-/// Whether others may answer it with words. Its sender can't delete it, or "Yes" could answer another question.
+/// Words, stickers and invitations. They stay until the account ends, or "Yes" could answer another question.
 bool isTalk(MessageType);
 bool isTalkIn(const Data& text);
 bool isRequestToJoin(const Data& text);

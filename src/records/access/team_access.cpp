@@ -226,8 +226,8 @@ bool isTeamId(const std::string& id) {
     const auto number = numberIn<int64_t>(id);
     return number && *number > 0 && std::to_string(*number) == id;
 }
-/// An id is free only as long as its chat is, because the messages of a team outlive it. So it gets the first one at
-/// once.
+/// The messages of a team outlive it, so nobody founds another one with its id while there are any. Each team begins
+/// with a notice, or its id could be used again if nobody writes.
 bool mayFound(const Access& access, const TeamDetail& team) {
     return isTeamId(team.TeamID) && team.Leader == access.player && team.Member == 1 &&
            team.memberIds() == std::vector{access.player} && mayMove(access, access.player, team.TeamID) &&

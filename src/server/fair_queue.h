@@ -29,7 +29,8 @@ struct Sender {
 /// A turn can't be interrupted, so whoever has had more long ones lately than most shares a part of the places. The
 /// others then find a free place at once. An address gets a further place only while few are taken, so that a few
 /// addresses can't take all of them. But whoever has used little time may be somebody else at the same address, so one
-/// such turn may begin in any case. It leaves the last place free, as does work for several clients.
+/// such turn may begin in any case. It leaves the last place free. So does work for several clients, unless none of it
+/// is running.
 template <class Work>
 class FairQueue {
 public:
@@ -82,7 +83,10 @@ public:
         turn.isSlow = isSlow(turn);
         runningSlow_ += int(turn.isSlow);
         running_++;
-        if (!turn.isForOthers) places_++, accounts_[turn.names[1]].places++;
+        if (turn.isForOthers)
+            runningForOthers_++;
+        else
+            places_++, accounts_[turn.names[1]].places++;
         now_ = std::max(now_, turn.begin);
         size_--;
         return turn;
@@ -91,7 +95,10 @@ public:
         runningSlow_ -= int(turn.isSlow);
         running_--;
         if (turn.isException) hasException_ = false;
-        if (!turn.isForOthers) places_--, accounts_[turn.names[1]].places--;
+        if (turn.isForOthers)
+            runningForOthers_--;
+        else
+            places_--, accounts_[turn.names[1]].places--;
         if (seconds > LongTurn) allSlow_.add(seconds);
         for (size_t i = 0; i < turn.names.size(); i++) {
             if (turn.names[i].empty()) continue;
@@ -182,7 +189,8 @@ private:
     }
     bool hasPlace(const Turn& turn) const {
         if (runningSlow_ >= mostSlow_ && isSlow(turn)) return false;
-        if (turn.isForOthers) return running_ < allButLast_;
+        // Requests take all places for as long as there are many of them. Live queries go on even then.
+        if (turn.isForOthers) return running_ < allButLast_ || runningForOthers_ == 0;
         if (turn.names[1].empty() || places_ < most_[1]) return true;
         const auto address = accounts_.find(turn.names[1]);
         return address == accounts_.end() || address->second.places == 0;
@@ -243,8 +251,8 @@ private:
     const int mostSlow_;             // of all whose turns are long
     const int allButLast_;
     const IsOver isOver_;
-    // All turns, those that nobody else waits for, and those of whoever is slow.
-    int running_ = 0, places_ = 0, runningSlow_ = 0;
+    // All turns, those that nobody else waits for, those of whoever is slow, and those for several clients.
+    int running_ = 0, places_ = 0, runningSlow_ = 0, runningForOthers_ = 0;
     bool hasException_ = false;  // among the running turns
     RecentTime allSlow_;
     std::unordered_map<std::string, Account> accounts_;

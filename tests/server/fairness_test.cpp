@@ -1,6 +1,7 @@
 // Whoever asks for much must not make the others wait.
 #include <gtest/gtest.h>
 
+#include <deque>
 #include <thread>
 
 #include "records/access/save_access.h"
@@ -56,6 +57,24 @@ TEST_F(FairQueueTest, LetsNobodyWaitBehindAnEndlessStreamOfOthers) {
         queue.finish(*turn, .001);
     }
     EXPECT_GT(strangers, 1);  // how many depends on the computer, which may be busy
+}
+
+TEST_F(FairQueueTest, LetsLiveQueriesGoOnWhileRequestsTakeAllPlaces) {
+    constexpr int Places = 4;
+    FairQueue<std::string> busy({.ofAddress = 2, .all = Places});
+    std::deque<FairQueue<std::string>::Turn> running;
+    int players = 0;
+    const auto request = [&] { busy.push({std::to_string(players++), ""}, "request"); };
+    for (int i = 0; i < 2 * Places; i++) request();
+    while (running.size() < Places) running.push_back(*busy.take());
+    busy.push({"", "", /*isForOthers=*/true}, "live query");
+    for (int turns = 0; running.back().work != "live query"; turns++) {
+        ASSERT_LT(turns, 100);
+        request();
+        busy.finish(running.front(), .01);
+        running.pop_front();
+        running.push_back(*busy.take());
+    }
 }
 
 TEST_F(FairQueueTest, GivesAPlayerOneTurnAtATimeAndAnAddressAFew) {

@@ -541,9 +541,14 @@ private:
     AllUnsent::iterator nextUnsent() {
         return std::ranges::min_element(unsent_, {}, [](const auto& entry) {
             const auto& [stream, unsent] = entry;
-            const size_t next = unsent.messages.empty() ? 0 : unsent.messages.front().size();
-            return std::tuple(unsent.messages.empty(), stream.kind, unsent.turn + next);
+            return std::tuple(unsent.messages.empty(), stream != MessageStream(), turnAfterNext(entry));
         });
+    }
+    /// Leaderboards are long, and nobody talks in them.
+    static size_t turnAfterNext(const AllUnsent::value_type& entry) {
+        const auto& [stream, unsent] = entry;
+        const size_t bytes = unsent.messages.empty() ? 0 : unsent.messages.front().size();
+        return unsent.turn + bytes * (stream.kind == MessageStream::Kind::Leaderboard ? 4 : 1);
     }
     void write(AllUnsent::iterator next) {
         isWriting_ = true;
@@ -559,7 +564,7 @@ private:
         Unsent& written = writing_->second;
         const size_t size = written.messages.front().size();
         turn_ = std::max(turn_, written.turn);
-        written.turn += size;
+        written.turn = turnAfterNext(*writing_);
         written.bytes -= size;
         unsentBytes_ -= size;
         network_.release(written.messages.front());

@@ -16,7 +16,7 @@ namespace vantorel {
 struct Caller;
 
 /// Messages to a client that stay in order. Answers go out first, and then the live queries in turn, so that a friend's
-/// word doesn't wait until all that others have written is there. Leaderboards wait for all else.
+/// word doesn't wait until all that others have written is there. Leaderboards get a smaller share.
 struct MessageStream {
     enum class Kind { Answers, LiveQuery, Leaderboard } kind = Kind::Answers;
     int64_t id = 0;

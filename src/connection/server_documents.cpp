@@ -26,6 +26,7 @@ constexpr double ReadTimeout = 9.5;  // while nothing arrives
 constexpr double LongestAnswer = 60;
 constexpr double ShortInterruption = 5;
 constexpr double AnswerTimeout = 20;  // while an answer is due
+constexpr double BusyPause = 10;      // before a listener is asked for again that was refused
 constexpr double LongestWait = 24 * 60 * 60;
 constexpr double QuitTimeout = 2;
 
@@ -92,6 +93,7 @@ void ServerDocuments::work() {
     if (stage_ != Stage::Paused && now() - heardAt_ > AnswerTimeout) lose("it doesn't answer");
     endOverdueRequests();
     stopUnusedListeners();
+    askAgain();
     // A callback may destroy this object, so nothing may follow.
     for (const auto& call : std::exchange(calls_, {})) guard("an answer of the server", call);
 }
@@ -213,6 +215,17 @@ void ServerDocuments::stopUnusedListeners() {
             socket_.send(Data(Data::Map{{"type", "stop"}, {"id", entry.first}}).toJson());
         return true;
     });
+}
+
+/// Others may have used up what the players at an address may listen to.
+void ServerDocuments::askAgain() {
+    for (; !refused_.empty() && refused_.front().askAgainAt <= now(); refused_.pop_front()) {
+        const auto listener = refused_.front().listener.lock();
+        if (!listener) continue;
+        const int64_t id = refused_.front().id;
+        listeners_[id] = listener;
+        requests_.push_back({Request::Kind::Listen, id, {}, listener->identity, now(), {}});
+    }
 }
 
 // ---- sending
@@ -383,6 +396,7 @@ void ServerDocuments::receiveAnswer(const Data& message) {
     failures_ = 0;
     if (const auto listener = listeners_.find(id); listener != listeners_.end()) {
         log("A listener was refused: " + reply.text);
+        if (reply.error == Error::Failed) refused_.push_back({id, listener->second, now() + BusyPause});
         listeners_.erase(listener);
         return;
     }

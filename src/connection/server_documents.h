@@ -64,6 +64,11 @@ private:
         bool wasCalled = false;
         std::vector<Document> known = {};  // as of the last call
     };
+    struct Refused {
+        int64_t id;
+        std::weak_ptr<Listener> listener;
+        double askAgainAt;
+    };
     using Answered = std::function<void(const Reply&, const std::vector<Document>&)>;
     struct Request {
         enum class Kind { Read, Transaction, Write, Listen };
@@ -89,6 +94,7 @@ private:
     void lose(const std::string& reason);
     void endOverdueRequests();
     void stopUnusedListeners();
+    void askAgain();
     void sendDueRequests();
     void identify(const std::shared_ptr<Identity>&);
     bool send(Request&);
@@ -122,6 +128,7 @@ private:
     int64_t lastId_ = 0, lastCommit_ = 0;
     std::deque<Request> requests_;  // unanswered, in the order of the calls
     std::map<int64_t, std::weak_ptr<Listener>> listeners_;
+    std::deque<Refused> refused_;                                        // because the server was busy
     int64_t partOf_ = 0;                                                 // the listener whose next part is on its way
     int64_t lastWish_ = 0;                                               // for an older part
     std::shared_ptr<Identity> identity_ = std::make_shared<Identity>();  // of new requests

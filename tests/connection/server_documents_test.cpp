@@ -360,6 +360,21 @@ TEST_F(ServerDocumentsTest, NothingDisappearsFromALongChat) {
     EXPECT_FALSE(showsPart) << "an answer would stand below another question";
 }
 
+TEST_F(ServerDocumentsTest, AListenerThatABusyServerHasRefusedAsksAgain) {
+    ServerSettings settings;
+    settings.limits.listeners = 1;
+    const RunningServer busy(std::make_shared<MemoryStore>(), settings);
+    const auto game = connect(*ServerAddress::parse(busy.address()));
+    int first = 0, second = 0;
+    Listening other = game->listen(Query(Paths::GetLBTeamData("a")), [&](const Snapshot&) { first++; });
+    until([&] { return first == 1; });
+    const Listening refused = game->listen(Query(Paths::GetLBTeamData("b")), [&](const Snapshot&) { second++; });
+    until([&] { return !game->isWaitingForAnswers(); });
+    EXPECT_EQ(second, 0);
+    other = {};
+    until([&] { return second == 1; });
+}
+
 TEST_F(ServerDocumentsTest, ASilentServerDelaysNobodyForLong) {
     until([&] { return !client->isWaitingForAnswers(); });
     server.isSilent = true;

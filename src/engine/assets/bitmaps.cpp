@@ -1,10 +1,10 @@
 #include "engine/assets/bitmaps.h"
 
-#include <functional>
 #include <memory>
 #include <optional>
 #include <utility>
 
+#include "engine/base/digest.h"
 #include "engine/base/thread_pool.h"
 #include "engine/draw/bitmap.h"
 #include "engine/draw/raster.h"
@@ -14,7 +14,7 @@ namespace engine {
 
 namespace {
 
-std::string nameOf(const std::string& bytes) { return "bitmap:" + std::to_string(std::hash<std::string>()(bytes)); }
+std::string nameOf(const std::string& bytes) { return "bitmap:" + sha256(bytes); }
 
 }  // namespace
 

@@ -2,11 +2,11 @@
 
 #include <archive.h>
 #include <archive_entry.h>
-#include <openssl/sha.h>
 
 #include <array>
 #include <memory>
 
+#include "engine/base/digest.h"
 #include "engine/platform/asset_path.h"
 #include "engine/platform/storage.h"
 
@@ -45,14 +45,7 @@ bool readEntry(archive* reader, std::string& content, int64_t& bytesLeft) {
 
 }  // namespace
 
-PackInfo packInfoOf(const std::string& archive) {
-    std::array<unsigned char, SHA256_DIGEST_LENGTH> hash{};
-    SHA256(reinterpret_cast<const unsigned char*>(archive.data()), archive.size(), hash.data());
-    PackInfo info{std::ssize(archive), {}};
-    constexpr std::string_view digits = "0123456789abcdef";
-    for (unsigned char byte : hash) info.sha256 += {digits[byte / 16], digits[byte % 16]};
-    return info;
-}
+PackInfo packInfoOf(const std::string& archive) { return {std::ssize(archive), sha256(archive)}; }
 
 TransferError unpack(const std::string& archive, const PackInfo& expected, const std::filesystem::path& folder) {
     using enum TransferError;

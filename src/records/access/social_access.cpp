@@ -6,6 +6,7 @@
 #include <set>
 #include <utility>
 
+#include "engine/base/digest.h"
 #include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
 #include "records/chat/message_times.h"
@@ -174,7 +175,8 @@ Document shownList(const Document& stored, const std::string& player, const Docu
     if (!isOwn) hideOthers(list, player);
     if (!isOwn && list.gameFriendRequests.empty() && list.gameFriends.empty()) return {stored.path, {}, 0};
     const std::string text = toJson(list);
-    const int64_t version = isOwn ? stored.version : int64_t(std::hash<std::string>()(text) >> 1);
+    constexpr size_t Digits = 15;  // of 4 bits, so that nobody finds two lists with the same version
+    const int64_t version = isOwn ? stored.version : std::stoll(engine::sha256(text).substr(0, Digits), nullptr, 16);
     return {stored.path, Data::Map{{FriendDocuments::DocumentGameFriendsData, text}}, version};
 }
 

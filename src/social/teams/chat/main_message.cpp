@@ -82,7 +82,7 @@ float MainMessage::heightFor(const MessageTypesClass& message) {
         std::ranges::find(chatMessageHeightMaps, typeInTable(message.type()), &ChatMessageHeightMap::chatMessageType);
     const float height = row == chatMessageHeightMaps.end() ? 0 : row->height;
     if (message.type() != MessageType::ChatType) return height;
-    const auto [text, isNew] = textHeights_.try_emplace(std::hash<std::string>()(message.Message));
+    const auto [text, isNew] = textHeights_.try_emplace(message.Message);
     if (isNew) {
         words->text = message.Message;
         text->second = words->wantedSize(widestText()).y;

@@ -84,7 +84,7 @@ private:
     void run(Answer<bool>);
 
     ChatMessage message_;
-    std::unordered_map<size_t, float> textHeights_;  // by the text's hash
+    std::unordered_map<std::string, float> textHeights_;  // by the text
 };
 
 }  // namespace vantorel

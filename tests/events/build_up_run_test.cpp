@@ -1,13 +1,17 @@
 // Plays the build-up event from the map: street, level, street, and so on, and then builds what the moons pay for.
 // ./test plays two levels. For all of them, the whole street and its four gifts:
 // LEVELS=40 ./test BuildUpRun
+#include <algorithm>
 #include <cctype>
 #include <cstdlib>
 #include <map>
 
 #include "core/progress/game_data_save.h"
 #include "core/store/db_keys.h"
+#include "engine/assets/bitmaps.h"
+#include "engine/draw/raster.h"
 #include "engine/script/script.h"
+#include "engine/sprites/sprite.h"
 #include "events/solo/build_up/buildup_event_static_variables.h"
 #include "events/solo/build_up/buildup_event_street.h"
 #include "leveldata/content/pack_cache.h"
@@ -98,6 +102,26 @@ TEST_F(BuildUpRun, TheCookWinsAMoonInEachLevelAndNoProgressOnTheMap) {
     EXPECT_EQ(gifts, isBuilt ? int(Street::gifts().size()) : 0);
     EXPECT_EQ(Event::isRunning(), !isBuilt);
     if (isBuilt) play("expect no BuildUpScreen/Hud/Play\nexpect BuildUpScreen/Hud/Finale");
+}
+
+/// It is one picture, and the longest of the game.
+TEST_F(BuildUpRun, TheStreetIsDrawnBehindTheCustomers) {
+    openMap(true);
+    for (int id = 1; id < Street::TotalAreas(); id++) Street::SaveStatus(id, 1 + id % 3);
+    play(
+        "until BuildUpScreen/Hud/Play 30\n"
+        "tap BuildUpScreen/Hud/Play\n"
+        "until open LevelStart\n"
+        "tap LevelStart/Panel/Play\n"
+        "until Hud/Board 20\n"
+        "wait 1");
+    const auto sprites = findAll<Sprite>(true);
+    const auto street = std::ranges::find(sprites, "Street", [](const Sprite* each) { return each->object().name; });
+    ASSERT_NE(street, sprites.end());
+    const Picture* picture = state<Bitmaps>().find((*street)->picture.name());
+    ASSERT_TRUE(picture);
+    Atlas atlas;
+    EXPECT_GT(picture->source->version({.5f, .5f}, atlas, 1)->raster(atlas).size.x, 0);
 }
 
 TEST_F(BuildUpRun, AStreetThatCannotBeBuiltLeadsBackToTheMapAndIsOfferedAgain) {

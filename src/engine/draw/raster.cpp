@@ -43,7 +43,8 @@ Surface drawSvg(const std::string& svg, int longerSide) {
 
 /// Tiny dashes, one huge path or thousands of paths in a hostile picture could take gigabytes.
 bool fitsIntoMemory(const std::string& svg) {
-    constexpr size_t LongestPicture = 500'000, LongestAttribute = 12'000;
+    // The whole street of the build-up event is one picture of 2 MB.
+    constexpr size_t LongestPicture = 4'000'000, LongestAttribute = 12'000;
     if (svg.size() > LongestPicture || svg.find("dasharray") != svg.npos) return false;
     size_t end = 0;
     for (size_t quote; (quote = svg.find('"', end)) != svg.npos; end = quote + 1)

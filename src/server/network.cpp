@@ -756,7 +756,7 @@ Sender Connection::sender(const Caller* caller) const {
     if (!caller)
         sender.address += " while connecting";
     else if (!caller->accounts.empty())
-        sender.address += " account " + Cryptor::Hash(limitedAs(*caller, "")).substr(0, 8);
+        sender.address += " account " + Cryptor::Hash(limitedAs(*caller, ""));
     else if (caller->device.empty())  // beyond the limit of new devices
         sender.player = sender.address + " without a device";
     return sender;

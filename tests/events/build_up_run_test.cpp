@@ -39,6 +39,15 @@ struct BuildUpRun : WholeGameTest {
         play("setting ui.arrivalPopups false\nsetting shop.arrivalOffers false\nreach 141\nstart\ntap BuildUpButton");
     }
 
+    static void openLevel() {
+        play(
+            "until BuildUpScreen/Hud/Play 30\n"
+            "tap BuildUpScreen/Hud/Play\n"
+            "until open LevelStart\n"
+            "tap LevelStart/Panel/Play\n"
+            "until Hud/Board 20");
+    }
+
     /// What a won level of a truck would change.
     static std::map<std::string, std::string> progress() {
         std::map<std::string, std::string> stored;
@@ -82,12 +91,8 @@ TEST_F(BuildUpRun, TheCookWinsAMoonInEachLevelAndNoProgressOnTheMap) {
     });
     for (int level = 1; level <= levels && !HasFatalFailure(); level++) {
         SCOPED_TRACE(level);
+        openLevel();
         play(
-            "until BuildUpScreen/Hud/Play 30\n"
-            "tap BuildUpScreen/Hud/Play\n"
-            "until open LevelStart\n"
-            "tap LevelStart/Panel/Play\n"
-            "until Hud/Board 20\n"
             "cook 0.4\n"
             "until LevelComplete 10\n"
             "tap LevelComplete/Panel/Buttons/Next\n"
@@ -108,13 +113,8 @@ TEST_F(BuildUpRun, TheCookWinsAMoonInEachLevelAndNoProgressOnTheMap) {
 TEST_F(BuildUpRun, TheStreetIsDrawnBehindTheCustomers) {
     openMap(true);
     for (int id = 1; id < Street::TotalAreas(); id++) Street::SaveStatus(id, 1 + id % 3);
-    play(
-        "until BuildUpScreen/Hud/Play 30\n"
-        "tap BuildUpScreen/Hud/Play\n"
-        "until open LevelStart\n"
-        "tap LevelStart/Panel/Play\n"
-        "until Hud/Board 20\n"
-        "wait 1");
+    openLevel();
+    play("wait 1");
     const auto sprites = findAll<Sprite>(true);
     const auto street = std::ranges::find(sprites, "Street", [](const Sprite* each) { return each->object().name; });
     ASSERT_NE(street, sprites.end());

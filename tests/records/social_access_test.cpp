@@ -57,6 +57,7 @@ const std::string HelpedByMax = "RequestingHeartType:1/5/{1_max:" + std::to_stri
 
 const std::string Long(3000, 'x');
 const std::string LongInJson(500, '\1');
+const std::string Unseen = "\u200B\u200B\u200B\u200B\u200B\u200B\u200B\u200B\u200B\u200B\u200B";
 
 struct SocialAccess : WithBothStores, GameTest {
     std::unique_ptr<Documents> store;
@@ -358,6 +359,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
                        {{"8", notice(RequestToJoinTeamType, "sam")}, {"9", notice(RequestToJoinTeamType, "sam")}}),
          ""},
         {"a long message", Batch().merge(chat("mia"), {{"9", "ChatType:" + Long}}), ""},
+        {"a message of letters that nobody sees", Batch().merge(chat("mia"), {{"9", "ChatType:ok" + Unseen}}), ""},
         {"a message that takes much room in JSON", Batch().merge(chat("mia"), {{"9", "ChatType:" + LongInJson}}), ""},
         {"a text that is no message", Batch().merge(chat("mia"), {{"x", "ChatType:hi"}}), ""},
         {"a message that no game shows", Batch().merge(chat("mia"), {{"9", "HelpType:mia"}}), ""},
@@ -470,6 +472,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"a read mark", Batch().merge(friendship("f"), talk({MiasText, FaysText, MiasRequest}, {0, 11})), "fay"},
         {"adding a message", Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, "x"})), "fay"},
         {"adding a long message", Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, Long})), ""},
+        {"adding a message of letters that nobody sees",
+         Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, "ok" + Unseen})), ""},
         {"adding a message that takes much room in JSON",
          Batch().update(friendship("f"), FriendDocuments::added({"fay", 13, 2, LongInJson})), ""},
         {"an invitation to the own team",
@@ -606,25 +610,26 @@ TEST_P(SocialAccess, BlanksTakeBackNoRequest) {
 
 TEST_P(SocialAccess, WhoGetsNoAnswerRemovesOnlyOwnMessages) {
     const struct {
-        int talked, unanswered;
-        size_t length;
-    } cases[] = {{340, 160, 1}, {100, 115, 2'000}};  // many messages, or long ones
-    for (const auto& [talked, unanswered, length] : cases) {
+        int talked, unanswered, letters;
+    } cases[] = {{340, 160, 1}, {100, 115, 500}};  // many messages, or long ones
+    for (const auto& [talked, unanswered, letters] : cases) {
+        std::string words;
+        for (int i = 0; i < letters; i++) words += "😀";
         std::vector<GameFriendChatData> chat;
         for (int i = 0; i < talked; i++) chat.push_back({i % 2 ? "mia" : "fay", i + 1, 2, "talked"});
         chat.push_back({"fay", 900, 2, "answer"});
-        for (int i = 1; i < unanswered; i++) chat.push_back({"fay", 900 + i, 2, std::string(length, '?')});
+        for (int i = 1; i < unanswered; i++) chat.push_back({"fay", 900 + i, 2, words});
         ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(chat))));
         actAs("fay");
         for (const size_t padding : {0, 0, 0, 300'000}) {
-            FieldValues added = FriendDocuments::added({"fay", 2'000, 2, std::string(length, '!')});
+            FieldValues added = FriendDocuments::added({"fay", 2'000, 2, words});
             for (auto& [field, value] : added) value.data = value.data.text() + std::string(padding, ' ');
             ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), added)));
         }
         const auto left = FriendDocuments::friendship(get(friendship("f")).second)->gameFriendChatDatas;
         EXPECT_LT(left.size(), chat.size() + 4);
         for (const auto& [text, count] : {std::pair("talked", talked), {"answer", 1}})
-            EXPECT_EQ(std::ranges::count(left, text, &GameFriendChatData::chatMessage), count) << text << length;
+            EXPECT_EQ(std::ranges::count(left, text, &GameFriendChatData::chatMessage), count) << text << letters;
     }
 }
 

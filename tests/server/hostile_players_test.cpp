@@ -375,10 +375,10 @@ TEST_F(HostilePlayers, AMemberWhoWritesWithoutEndKeepsOnlyTheNewestMessages) {
     PlayerClient eve = join("eve");
     const DocumentPath messages = Paths::GetChatUserDoc("t", "eve");
     const int64_t first = Date::now().unixSeconds() - 60, last = first + 99;
+    std::string words = "ChatType:";
+    for (int i = 0; i < 500; i++) words += "😀";
     for (int64_t time = first; time <= last; time++)
-        ASSERT_TRUE(
-            eve.commit(Batch().merge(messages, {{std::to_string(time), "ChatType:" + std::string(2000, 'x')}}))["error"]
-                .isNull());
+        ASSERT_TRUE(eve.commit(Batch().merge(messages, {{std::to_string(time), words}}))["error"].isNull());
     const Data::Map kept = documentFrom(eve.get(messages)["documents"].list().at(0)).fields.map();
     EXPECT_EQ(kept.rbegin()->first, std::to_string(last));
     EXPECT_EQ(kept.size(), 31u);

@@ -356,7 +356,7 @@ bool mayWrite(const Access& access, const GameFriendChatData& message) {
     if (message.chatUserID != access.player) return false;
     switch (message.type()) {
         case Type::ChatType:
-            return lengthInJson(message.chatMessage) <= LongestMessage;
+            return lengthInJson(message.chatMessage) <= LongestMessage && areTyped(message.chatMessage);
         case Type::EmojiType:
             return lengthInJson(message.chatMessage) <= LongestSticker;
         case Type::RequestingHeartType:

@@ -1,5 +1,8 @@
 #include "records/access/social_rules.h"
 
+#include <unicode/uchar.h>
+#include <unicode/utf8.h>
+
 #include <algorithm>
 
 #include "records/access/save_access.h"
@@ -20,6 +23,19 @@ bool hasRole(const Access& access, const char* role, const std::string& player, 
 }
 
 }  // namespace
+
+bool areTyped(std::string_view words) {
+    constexpr int MostLetters = 500, MostUnseen = 10;  // in a row; the flag of Wales has six
+    int letters = 0, unseen = 0;
+    for (size_t i = 0; i < words.size();) {
+        UChar32 letter = 0;
+        U8_NEXT_OR_FFFD(words.data(), i, words.size(), letter);
+        const bool isUnseen = u_iscntrl(letter) || u_hasBinaryProperty(letter, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
+        unseen = isUnseen ? unseen + 1 : 0;
+        if (++letters > MostLetters || unseen > MostUnseen) return false;
+    }
+    return true;
+}
 
 std::set<std::string> changedFields(const Access& access) {
     static const Data::Map None;

@@ -101,6 +101,7 @@ private:
             message.type == Type::RequestInviteToJoinTeam)
             return false;
         if (message.type == Type::EmojiType && message.text.size() > LongestSticker) return false;
+        if (message.type == Type::ChatType && !areTyped(message.text)) return false;
         if (!hasPlaceFor(message.type)) return false;
         // Members can't delete gifts, so there are no others than those that games post.
         const PassGift gift{RewardType::Coin, PassGift::MostCoins, {sender_}};

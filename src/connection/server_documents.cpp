@@ -396,7 +396,10 @@ void ServerDocuments::receiveAnswer(const Data& message) {
     failures_ = 0;
     if (const auto listener = listeners_.find(id); listener != listeners_.end()) {
         log("A listener was refused: " + reply.text);
-        if (reply.error == Error::Failed) refused_.push_back({id, listener->second, now() + BusyPause});
+        if (const auto refused = listener->second.lock(); refused && reply.error == Error::Failed) {
+            refused->isSent = refused->isPart = false;  // or lose() would ask for it, too
+            refused_.push_back({id, refused, now() + BusyPause});
+        }
         listeners_.erase(listener);
         return;
     }

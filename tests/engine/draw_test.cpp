@@ -435,6 +435,20 @@ TEST_F(DrawingTest, ManySlowPicturesTakeNoLongerThanAFew) {
     EXPECT_GT(partsOf("square"), 0U);
 }
 
+/// The library copies the colours of a gradient for each shape that uses it.
+TEST_F(DrawingTest, AGradientThatWouldTakeGigabytesIsNotDrawn) {
+    const auto partsWith = [&](int colours) {
+        const std::string name = "colours" + std::to_string(colours);
+        std::string gradient = "<linearGradient id=\"a\">";
+        for (int i = 0; i < colours; i++) gradient += "<stop offset=\"0\" stop-color=\"#FF0000\"/>";
+        write(name, "<defs>" + gradient + "</linearGradient></defs><path d=\"M0 0h99v99z\" fill=\"url(#a)\"/>");
+        Atlas atlas;
+        return pictures_.get(name).source->version({10, 10}, atlas, 1)->raster(atlas).parts.size();
+    };
+    EXPECT_GT(partsWith(10), 0U);
+    EXPECT_EQ(partsWith(1'000), 0U);
+}
+
 TEST_F(DrawingTest, BitmapsAreDrawnAtAnySize) {
     draw([&](Painter& p) {
         p.box(window_, pixels(0, 0, Width, Height), Blue);

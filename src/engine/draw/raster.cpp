@@ -10,6 +10,7 @@
 #include <ctime>
 #include <future>
 #include <stdexcept>
+#include <string_view>
 #include <thread>
 #include <utility>
 
@@ -41,11 +42,28 @@ Surface drawSvg(const std::string& svg, int longerSide) {
     return {raw ? SDL_ConvertSurfaceFormat(raw.get(), SDL_PIXELFORMAT_BGRA32, 0) : nullptr, SDL_FreeSurface};
 }
 
+/// The library copies the colours of a gradient for each shape that uses it. Elements are found here as it finds them.
+bool hasLongGradient(const std::string& svg) {
+    constexpr int MostColours = 50;
+    constexpr const char* Blanks = " \t\n\v\f\r";
+    int colours = 0;
+    for (size_t begin = 0, end = 0; (begin = svg.find('<', end)) != svg.npos;) {
+        end = std::min(svg.find('>', begin), svg.size());
+        const std::string_view element = std::string_view(svg).substr(begin + 1, end - begin - 1);
+        const size_t name = std::min(element.find_first_not_of(Blanks), element.size());
+        const std::string_view kind = element.substr(name, element.find_first_of(Blanks, name) - name);
+        if (kind == "linearGradient" || kind == "radialGradient") colours = 0;
+        if (kind == "stop") colours++;
+        if (colours > MostColours) return true;
+    }
+    return false;
+}
+
 /// Tiny dashes, one huge path or thousands of paths in a hostile picture could take gigabytes.
 bool fitsIntoMemory(const std::string& svg) {
     // The whole street of the build-up event is one picture of 2 MB.
     constexpr size_t LongestPicture = 4'000'000, LongestAttribute = 12'000;
-    if (svg.size() > LongestPicture || svg.find("dasharray") != svg.npos) return false;
+    if (svg.size() > LongestPicture || svg.find("dasharray") != svg.npos || hasLongGradient(svg)) return false;
     size_t end = 0;
     for (size_t quote; (quote = svg.find('"', end)) != svg.npos; end = quote + 1)
         if (quote - end > LongestAttribute) return false;

@@ -57,7 +57,13 @@ const std::string HelpedByMax = "RequestingHeartType:1/5/{1_max:" + std::to_stri
 
 const std::string Long(3000, 'x');
 const std::string LongInJson(500, '\1');
-const std::string Unseen = "\u200B\u200B\u200B\u200B\u200B\u200B\u200B\u200B\u200B\u200B\u200B";
+
+std::string times(int count, const std::string& text) {
+    std::string all;
+    for (int i = 0; i < count; i++) all += text;
+    return all;
+}
+const std::string Unseen = times(60, "\u200B");
 
 struct SocialAccess : WithBothStores, GameTest {
     std::unique_ptr<Documents> store;
@@ -151,6 +157,30 @@ struct SocialAccess : WithBothStores, GameTest {
 INSTANTIATE_TEST_SUITE_P(, SocialAccess, BothStores, nameOfStore);
 
 /// Everybody can found a team or begin a chat that has the save id of another player.
+TEST(Chats, TakeWordsOfAnyLanguageAndNoShortRowsOfManyBytes) {
+    const struct {
+        const char* what;
+        std::string words;
+        bool areTyped;
+    } cases[] = {
+        {"500 letters", times(500, "ж"), true},
+        {"501 letters", times(501, "ж"), false},
+        {"Hebrew with points and accents", times(100, "בְּ֭ר"), true},
+        {"Thai", times(125, "ที่น"), true},
+        {"Tibetan", times(100, "བསྒྲུ"), true},
+        {"Hindi", times(83, "क्षि़ं"), true},
+        {"Persian", times(60, "می\u200Cخواهم"), true},
+        {"families", times(71, "👨\u200D👩\u200D👧\u200D👦"), true},
+        {"eyes in speech bubbles", times(100, "👁\uFE0F\u200D🗨\uFE0F"), true},
+        {"flags of Wales", times(71, "🏴\U000E0067\U000E0062\U000E0077\U000E006C\U000E0073\U000E007F"), true},
+        {"unseen letters", "ok" + times(400, "\U000E0067"), false},
+        {"a few seen ones between them", times(45, "i" + times(10, "\U000E0067")), false},
+        {"accents on one letter", "a" + times(499, "\u0301"), false},
+        {"wide blanks", "a" + times(499, "\u2003"), false},
+    };
+    for (const auto& [what, words, expected] : cases) EXPECT_EQ(areTyped(words), expected) << what;
+}
+
 TEST(OwnDocuments, AreThoseWhoseOwnerIsThePlayer) {
     const struct {
         DocumentPath path;

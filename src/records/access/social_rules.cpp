@@ -25,16 +25,20 @@ bool hasRole(const Access& access, const char* role, const std::string& player, 
 }  // namespace
 
 bool areTyped(std::string_view words) {
-    constexpr int MostLetters = 500, MostUnseen = 10;  // in a row; the flag of Wales has six
-    int letters = 0, unseen = 0;
-    for (size_t i = 0; i < words.size();) {
+    constexpr int MostLetters = 500, MostNarrow = 50;  // beside two for each other letter, as in Hebrew with accents
+    constexpr UChar32 BlackFlag = 0x1F3F4;             // six unseen letters make it the flag of Wales
+    int letters = 0, narrow = 0;
+    for (size_t i = 0; i < words.size(); letters++) {
         UChar32 letter = 0;
         U8_NEXT_OR_FFFD(words.data(), i, words.size(), letter);
-        const bool isUnseen = u_iscntrl(letter) || u_hasBinaryProperty(letter, UCHAR_DEFAULT_IGNORABLE_CODE_POINT);
-        unseen = isUnseen ? unseen + 1 : 0;
-        if (++letters > MostLetters || unseen > MostUnseen) return false;
+        const bool isMark = (U_GET_GC_MASK(letter) & (U_GC_MN_MASK | U_GC_ME_MASK)) != 0;
+        const bool isBlank = letter != ' ' && u_isUWhiteSpace(letter);
+        if (isMark || isBlank || u_iscntrl(letter) || u_hasBinaryProperty(letter, UCHAR_DEFAULT_IGNORABLE_CODE_POINT))
+            narrow++;
+        else
+            narrow -= letter == BlackFlag ? 6 : 2;
     }
-    return true;
+    return letters <= MostLetters && narrow <= MostNarrow;
 }
 
 std::set<std::string> changedFields(const Access& access) {

@@ -102,8 +102,8 @@ bool isCoLeader(const Access&, const std::string& player, const std::string& tea
 
 inline constexpr size_t LongestMessage = 2'200;  // bytes as JSON: games write up to 500 letters and the type
 inline constexpr size_t LongestSticker = 100;
-/// Whether a game could have written these words: up to 500 letters, of which nobody sees a few at most. Otherwise,
-/// some short rows would fill a chat, and push out what their sender has said before.
+/// Whether players write such words: up to 500 letters, and not mostly blanks, accents and letters that nobody sees.
+/// Otherwise, some short rows would fill a chat, and push out what their sender has said before.
 bool areTyped(std::string_view words);
 
 /// Words, stickers and invitations. They stay until the account ends, or "Yes" could answer another question.

@@ -6,7 +6,10 @@
 #include <ctime>
 #include <string>
 
+#include "engine/assets/bitmaps.h"
+#include "engine/base/thread_pool.h"
 #include "engine/draw/raster.h"
+#include "support/game_test.h"
 
 using namespace engine;
 
@@ -56,6 +59,23 @@ TEST(Bitmap, APictureThatIsShownSmallKeepsFewPixels) {
     const Picture small = bitmapPicture("photo", png(), 100, 4).value();
     EXPECT_EQ(small.source->bitmap.width, 4);
     EXPECT_EQ(small.size, Vec2(9, 9));
+}
+
+struct BitmapsTest : GameTest {};
+TEST_F(BitmapsTest, APictureIsSharpAlsoWhereItWasShownSmallBefore) {
+    auto& bitmaps = state<Bitmaps>();
+    const auto widthOf = [&](int longestKept) {
+        int width = 0;
+        run(lastingHost(), [&]() -> Routine {
+            const PictureName name = co_await bitmaps.add(png(), 100, longestKept);
+            width = bitmaps.find(name.name())->source->bitmap.width;
+        });
+        state<ThreadPool>().finish();
+        steps(.1);
+        return width;
+    };
+    EXPECT_EQ(widthOf(4), 4);
+    EXPECT_EQ(widthOf(9), 9);
 }
 
 TEST(Bitmap, AHostileFileIsMissingInsteadOfStoppingTheGame) {

@@ -19,7 +19,7 @@ std::string nameOf(const std::string& bytes) { return "bitmap:" + sha256(bytes);
 }  // namespace
 
 Answer<PictureName> Bitmaps::add(std::string bytes, int longestSide, int longestKept) {
-    const std::string name = nameOf(bytes);
+    const std::string name = nameOf(bytes) + " " + std::to_string(longestKept);
     if (pictures_.contains(name)) return Answer<PictureName>(name);
     const Answer<PictureName> answer;
     const auto picture = std::make_shared<std::optional<Picture>>();

@@ -13,7 +13,7 @@ namespace engine {
 class Bitmaps {
 public:
     /// Decodes a PNG or JPEG file on the thread pool. The name is empty if bitmapPicture() refuses the bytes. Equal
-    /// bytes share a picture, which lasts for the run and takes up to 4 * longestKept * longestKept bytes.
+    /// calls share a picture, which lasts for the run and takes up to 4 * longestKept * longestKept bytes.
     Answer<PictureName> add(std::string bytes, int longestSide, int longestKept = 1024);
     /// Adds an SVG text whose viewBox has this size.
     PictureName addSvg(const std::string& svg, Vec2 size);

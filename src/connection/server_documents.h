@@ -5,7 +5,8 @@
 // seconds. On a slow line they last as long as something arrives. A commit that was sent may have happened, so it is
 // repeated for a minute until the server says so.
 // - Other writes wait in memory, in order and with the identity that made them: at most 1,000, and for a day.
-// - Listeners continue after an interruption, and receive what has changed meanwhile.
+// - Listeners continue after an interruption, and receive what has changed meanwhile. One that a busy server refuses is
+// asked for again.
 #pragma once
 #include <deque>
 #include <map>

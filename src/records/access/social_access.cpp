@@ -175,7 +175,7 @@ Document shownList(const Document& stored, const std::string& player, const Docu
     if (!isOwn) hideOthers(list, player);
     if (!isOwn && list.gameFriendRequests.empty() && list.gameFriends.empty()) return {stored.path, {}, 0};
     const std::string text = toJson(list);
-    constexpr size_t Digits = 15;  // of 4 bits, so that nobody finds two lists with the same version
+    constexpr size_t Digits = 15;  // of 4 bits, so that nobody finds another list with a given version
     const int64_t version = isOwn ? stored.version : std::stoll(engine::sha256(text).substr(0, Digits), nullptr, 16);
     return {stored.path, Data::Map{{FriendDocuments::DocumentGameFriendsData, text}}, version};
 }

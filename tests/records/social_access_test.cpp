@@ -389,6 +389,8 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
                        {{"8", notice(RequestToJoinTeamType, "sam")}, {"9", notice(RequestToJoinTeamType, "sam")}}),
          ""},
         {"a long message", Batch().merge(chat("mia"), {{"9", "ChatType:" + Long}}), ""},
+        {"words behind a long type that doesn't exist",
+         Batch().merge(chat("mia"), {{"9", std::string(2000, 'x') + ":ok"}}), ""},
         {"a message of letters that nobody sees", Batch().merge(chat("mia"), {{"9", "ChatType:ok" + Unseen}}), ""},
         {"a message that takes much room in JSON", Batch().merge(chat("mia"), {{"9", "ChatType:" + LongInJson}}), ""},
         {"a text that is no message", Batch().merge(chat("mia"), {{"x", "ChatType:hi"}}), ""},

@@ -4,6 +4,7 @@
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "records/documents/document_paths.h"
+#include "social/friends/typed_text.h"
 #include "social/profiles/edit_profile_popup.h"
 #include "support/social_test.h"
 #include "ui/language/localization.h"
@@ -33,6 +34,12 @@ struct ProfileEditor : SocialTest {
     }
     Data profile() { return stored(FirebaseDocumentPaths::GetLBUserData(ann.id)); }
 };
+
+/// What is left of some emoji is a letter that nobody sees, and chats refuse many of these.
+TEST(TypedText, HasNothingOfAnEmoji) {
+    EXPECT_EQ(withoutEmoji("Hello 👨\u200D👩\u200D👧 and 🏳\uFE0F\u200D🌈!"), "Hello  and !");
+    EXPECT_EQ(withoutEmoji("می\u200Cخواهم ❤\uFE0F"), "می\u200Cخواهم ❤\uFE0F");
+}
 
 TEST_F(ProfileEditor, PublishesOnlyACompleteProfile) {
     open();

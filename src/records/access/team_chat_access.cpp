@@ -64,8 +64,7 @@ public:
             const auto before = StoredMessage::read(access_.before[field]),
                        after = StoredMessage::read(access_.after[field]);
             if (access_.after.fields.has(field)) {
-                if (!after || !numberIn<int64_t>(field) || lengthInJson(access_.after[field].text()) > LongestMessage)
-                    return false;
+                if (!after || !numberIn<int64_t>(field) || !isMessage(access_.after[field].text())) return false;
                 written++;
                 if (!before) {
                     if (!isShown_ || !mayPost(*after)) return false;
@@ -84,6 +83,10 @@ public:
     }
 
 private:
+    /// Games take a text of an unknown type for words, and show only what follows the type.
+    static bool isMessage(const std::string& text) {
+        return lengthInJson(text) <= LongestMessage && enumOf<Type>(text.substr(0, text.find(':')));
+    }
     static bool isFinished(const StoredMessage& message) {
         return message.type == Type::RequestingHeartType && LifeRequest::read(message.text).isCompleteForTeam();
     }

@@ -30,8 +30,13 @@ bool refusesClock(bool mustBeChecked) {
 }
 
 std::string withoutEmoji(const std::string& text) {
-    std::u32string letters = lettersOf(text);
-    std::erase_if(letters, isOutsideBasicPlane);
+    std::u32string letters;
+    bool isPart = false;  // of an emoji; some consist of several letters
+    for (const char32_t letter : lettersOf(text)) {
+        const bool joins = letter == U'\u200D' || letter == U'\uFE0F';
+        isPart = isOutsideBasicPlane(letter) || (isPart && joins);
+        if (!isPart) letters += letter;
+    }
     return toUtf8(letters);
 }
 

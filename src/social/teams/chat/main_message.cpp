@@ -31,7 +31,8 @@ constexpr float Widest = 900, BesideAvatar = 122, LeastTimeWidth = 190;
 constexpr float Tail = 28, CrownWidth = 32, MarkWidth = 44, TextLeft = 50, TextRight = 36;  // inside the bubble
 constexpr float Gap = 14;  // below the bubble, and a part of the row's height
 constexpr float TextTop = 52, TextBottom = 36;
-constexpr int MostLives = 5;  // that a request asks for
+constexpr float TallestText = 3500;  // 500 of the widest usual letters; some take ten times as much
+constexpr int MostLives = 5;         // that a request asks for
 constexpr const char *Good = "338F25", *Bad = "A8243A";
 constexpr const char *PlainCard = "bar_value#card", *JoinedCard = "bar_value#card|D9A468>6CCB2E,FADDAE>FFF3DA",
                      *LeftCard = "bar_value#card|D9A468>F4574A,FADDAE>FFF3DA";
@@ -85,7 +86,7 @@ float MainMessage::heightFor(const MessageTypesClass& message) {
     const auto [text, isNew] = textHeights_.try_emplace(message.Message);
     if (isNew) {
         words->text = message.Message;
-        text->second = words->wantedSize(widestText()).y;
+        text->second = std::min(words->wantedSize(widestText()).y, TallestText);
     }
     return height + text->second;
 }

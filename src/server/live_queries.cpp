@@ -616,7 +616,8 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
                                        {}, listener->stream);
         } else {
             if (result.parts == 0) listener->parts = 0;
-            listener->mayAskForMore = result.parts > 0;
+            // It may have asked for the next part meanwhile, which is still to come.
+            listener->mayAskForMore = result.parts > 0 && result.parts == listener->parts;
             for (const auto& message : result.messages) {
                 listener->connection->send("{\"type\":\"snapshot\",\"id\":" + std::to_string(listener->stream.id) + ",",
                                            message, listener->stream);

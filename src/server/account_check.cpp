@@ -18,6 +18,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/base64.h"
 #include "engine/base/guard.h"
+#include "engine/base/work_meter.h"
 
 namespace vantorel {
 
@@ -102,7 +103,10 @@ private:
         fetchBegan_ = Clock::now();
         lock.unlock();
         Keys keys;
-        guard("a sign-in provider's keys", [&] { keys = published(stop); });
+        {
+            const UncountedWork forAll;  // also when the client has left whose token needs them
+            guard("a sign-in provider's keys", [&] { keys = published(stop); });
+        }
         lock.lock();
         if (!keys.empty()) keys_ = std::move(keys);
         isFetching_ = false;

@@ -156,7 +156,7 @@ std::optional<Reply> CommitAttempt::run() {
         database_.endReading();
         if (receipt.number(0, 1) > number.number)
             return Reply{Reply::Error::Failed, "a later commit of this run is stored"};
-        return Reply{errorNamed(receipt.text(0, 2)), std::string(receipt.text(0, 3))};
+        return Reply{errorNamed(receipt.text(0, 2)), std::string(receipt.text(0, 3)), true};
     }
     std::vector<ChangedDocument> changes;
     Reply reply;

@@ -79,16 +79,13 @@ void DatabaseDocuments::remember(const std::set<DocumentPath>& paths, const Rows
 }
 
 void DatabaseDocuments::readShown(std::set<DocumentPath> paths) {
-    struct Uncounted : WorkMeter {  // the values of a document, which go before the next one comes
-        void onWork(size_t) override {}
-    };
     while (!paths.empty()) {
         const std::set<DocumentPath> some = takeSome(paths);
         count(some.size() * roughBytes(0));
         const Rows rows = database_.run(select(some));
         for (int row = 0; row < rows.size(); row++) {
-            WorkMeter::count(0);  // the time counts
-            const Uncounted values;
+            WorkMeter::count(0);         // the time counts
+            const UncountedWork values;  // which go before the next document comes
             const StoredDocument document = documentIn(rows, row, collectionPath(rows.text(row, 3)));
             shown_[document->path] = std::make_shared<Document>(shownTo("", *document, {}));
         }

@@ -332,10 +332,13 @@ bool asksToJoin(const Batch::Write& write, const std::string& player) {
                return message && message->type == MessageType::RequestToJoinTeamType;
            });
 }
-/// Whether the write enters the player into the visitors of another one.
-bool visits(const Batch::Write& write, const std::string& player) {
-    return write.document.collection() == FirebaseDocumentPaths::GetLBDataPath() && write.document.id() != player &&
-           write.fields.contains("ViewedUsers");
+/// Returns the visitors of another player into which the write enters this one, or nothing.
+DocumentPath visitorsChanged(const Batch::Write& write, const std::string& player) {
+    const DocumentPath& path = write.document;
+    const DocumentPath visitors = FirebaseDocumentPaths::getLBVisitors(path.id());
+    const bool changesThem = path == visitors || (path == FirebaseDocumentPaths::GetLBUserData(path.id()) &&
+                                                  write.fields.contains("ViewedUsers"));
+    return changesThem && path.id() != player ? visitors : DocumentPath();
 }
 /// Returns the team that the player's own record names, or nothing. Whoever enters it changes its document, too.
 DocumentPath teamNamedIn(const Batch& batch, const std::string& player) {
@@ -380,15 +383,16 @@ Reply Session::commit(const Data& request) {
             if (caller_->accounts.empty() && address_ != Connection::Loopback)
                 counts.push_back({services_.newDevices, "saves at " + address_, attempt});
         }
-        const bool asksTeam = asksToJoin(write, caller_->claimedPlayer),
-                   isVisit = visits(write, caller_->claimedPlayer);
-        if (path != entered && !entersFriends(write, caller_->claimedPlayer) && !asksTeam && !isVisit) continue;
+        const bool asksTeam = asksToJoin(write, caller_->claimedPlayer);
+        const DocumentPath visitors = visitorsChanged(write, caller_->claimedPlayer);
+        if (path != entered && !entersFriends(write, caller_->claimedPlayer) && !asksTeam && !visitors) continue;
         const std::string player = limitedAs(*caller_, sender_);
-        const std::string asked = player + " " + (asksTeam ? path.collection().text() : path.text());
-        if (isVisit) counts.push_back({services_.strangersAsked, "visits of " + player, path.text()});
+        const std::string asked =
+            player + " " + (asksTeam ? path.collection().text() : (visitors ? visitors : path).text());
+        if (visitors) counts.push_back({services_.strangersAsked, "visits of " + player, visitors.text()});
         // Whoever deletes the data can begin again, but not be another stranger with an insulting name each time.
         counts.push_back({services_.savesThatAsk, asked, caller_->claimedPlayer});
-        if (isVisit) continue;  // each one counts only once anyway
+        if (visitors) continue;  // each one counts only once anyway
         counts.push_back({services_.friendRequests, asked, attempt});
         counts.push_back({services_.strangersAsked, player, attempt + path.text()});
     }
@@ -398,9 +402,10 @@ Reply Session::commit(const Data& request) {
     const Reply reply = refusing == counts.end()
                             ? reservedSaveId_.commit(services_.store, *caller_, batch, unchanged, number)
                             : ChangedTooOften;
-    if (reply) return reply;
+    if (reply && !reply.isRepeated) return reply;
     services_.changes.forget(sender_, documents);
-    // Otherwise a guest could fill the memory with the names of those who were asked in vain.
+    // Otherwise a guest could fill the memory with the names of those who were asked in vain. A repeat may name
+    // anybody.
     std::for_each(counts.begin(), refusing, [](const Count& each) { each.limit.forget(each.of, each.what); });
     return reply;
 }

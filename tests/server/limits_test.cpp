@@ -11,6 +11,7 @@
 #include "server/memory_store.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
+#include "support/postgres.h"
 
 namespace vantorel {
 namespace {
@@ -473,6 +474,33 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
     };
     for (int i = 0; i < settings.limits.strangersAskedPerDay; i++) EXPECT_TRUE(visit(std::to_string(i)).isNull());
     EXPECT_EQ(visit("fay"), "Failed");
+    EXPECT_EQ(commit(Batch().merge(FirebaseDocumentPaths::getLBVisitors("fay"), {{"eve", true}})), "Failed");
+}
+
+/// Whatever it names: a guest could otherwise fill the memory with made-up players.
+TEST_F(ServerLimits, CountNothingForARepeatedCommit) {
+    const Postgres database;
+    const std::shared_ptr<ServerStore> numbered = openServerStore({database.connection});
+    const auto record = [](const char* player) { return FirebaseDocumentPaths::GetLBUserData(player); };
+    Caller someOperator;
+    someOperator.isOperator = true;
+    const Batch players = Batch()
+                              .set(saveMappings() / "eve", {{MappingDeviceField, deviceIdOf("eve")}})
+                              .set(record("ann"), {{"DisplayName", "Ann"}})
+                              .set(record("bob"), {{"DisplayName", "Bob"}});
+    ASSERT_TRUE(numbered->commit(someOperator, players, {}, nullptr));
+    settings.limits.strangersAskedPerDay = 1;
+    const RunningServer server(numbered, settings);
+    PlayerClient eve(server.address(), "eve", "eve");
+    const auto visit = [&](const char* player, int number) {
+        eve.post("commit",
+                 {{"number", number}, {"writes", toMessage(Batch().update(record(player), {{"ViewedUsers", "eve"}}))}});
+        return eve.readMessage()["error"];
+    };
+    EXPECT_TRUE(eve.commit({})["error"].isNull());
+    EXPECT_TRUE(visit("nobody", 1).isNull()) << "the answer to the first commit";
+    EXPECT_TRUE(visit("ann", 2).isNull());
+    EXPECT_EQ(visit("bob", 3), "Failed");
 }
 
 /// On a slow line, nobody else could join or edit a team that a stranger enters and leaves all the time.

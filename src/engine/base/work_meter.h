@@ -37,4 +37,9 @@ private:
     WorkMeter* const outer_;
 };
 
+/// For work that isn't only for the request that has caused it. It never ends.
+class UncountedWork : public WorkMeter {
+    void onWork(size_t) override {}
+};
+
 }  // namespace engine

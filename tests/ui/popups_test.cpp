@@ -89,7 +89,7 @@ struct RandomPlay {
     std::vector<int> order{};  // what was asked for and hasn't reported that it closed, the newest last
 
     Callback* add(int i) { return callbacks.emplace_back(std::make_unique<Callback>(i)).get(); }
-    void open(int i) {
+    void open(int i, bool inFront) {
         auto& popup = test.popup(i);
         if (!popup.OpenAction) popup.OpenAction = [callback = add(i)] { callback->runs++; };
         if (!popup.CloseAction)
@@ -98,7 +98,10 @@ struct RandomPlay {
                 bool opensAgain = bool(test.popup(callback->popup).CloseAction);
                 if (!opensAgain) std::erase(order, callback->popup);
             };
-        popup.OpenPanel();
+        if (inFront)
+            popup.openInFront();
+        else
+            popup.OpenPanel();
         std::erase(order, i);
         order.push_back(i);
     }
@@ -118,6 +121,10 @@ struct RandomPlay {
         for (Object* panel : container.popupParent->children())
             if (panel->get<PopOpenCloseAnim>() && panel->active()) screen.push_back(panel);
         EXPECT_EQ(container.QueList, screen);
+        const auto place = [&](const Ref<Object>& panel) {
+            return std::ranges::find_if(order, [&](int i) { return &test.popup(i).object() == panel.get(); });
+        };
+        EXPECT_TRUE(std::ranges::is_sorted(screen, {}, place)) << "a newer one lies below an older one";
         for (const auto& panel : screen) EXPECT_TRUE(PopupsTest::isOnScreen(panel->need<PopOpenCloseAnim>()));
         if (order.empty())
             EXPECT_TRUE(screen.empty());
@@ -148,7 +155,7 @@ TEST_F(PopupsTest, SettleWhateverIsAskedOfThemAndWhenever) {
         SCOPED_TRACE("request " + std::to_string(request));
         int what = play.random.range(0, 100), i = play.random.range(0, int(Count));
         if (what < 45)
-            play.open(i);
+            play.open(i, what % 2 == 0);
         else if (what < 80)
             play.close(i);
         else if (what < 98)
@@ -190,6 +197,29 @@ TEST_F(PopupsTest, ACoveredOneHasNotClosed) {
     steps(1);
     EXPECT_EQ(actions, "opened 0, opened 1, closed 1, closed 0, ");
     popup(1).ClosePanel();
+    steps(1);
+    EXPECT_EQ(OpenPopupContainer::GetOpenPopupCount(), 0);
+}
+
+TEST_F(PopupsTest, ClosingOneLeadsBackToWhereThePlayerCameFrom) {
+    const auto expectInFront = [this](int i) {
+        steps(1);
+        EXPECT_EQ(OpenPopupContainer::instance->QueList.back(), &popup(i).object()) << i;
+        EXPECT_TRUE(isOnScreen(popup(i))) << i;
+    };
+    const std::vector<int> way{0, 3, 1, 4, 2};  // 3 and 4 cover nothing
+    for (const int i : way) {
+        popup(i).OpenPanel();
+        expectInFront(i);
+    }
+    for (const int i : {3, 0}) {
+        popup(i).openInFront();
+        expectInFront(i);
+    }
+    for (const int i : {0, 3, 2, 4, 1}) {
+        expectInFront(i);
+        popup(i).ClosePanel();
+    }
     steps(1);
     EXPECT_EQ(OpenPopupContainer::GetOpenPopupCount(), 0);
 }

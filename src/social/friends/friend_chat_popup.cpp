@@ -63,10 +63,7 @@ void GameFriendChatPopUpController::OnOpenPopUp(const GameFriendshipData& friend
     markRead();
     shown_ = friendship;
     seen_.clear();
-    if (isOpen())
-        onOpening();
-    else
-        OpenPanel();
+    if (!openInFront()) onOpening();
 }
 
 void GameFriendChatPopUpController::onCreated() {

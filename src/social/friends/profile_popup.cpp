@@ -59,10 +59,7 @@ void NewAboutProfilePopup::OpenPopup(const Player& player, std::function<void()>
     user = player;
     opened_ = std::move(opened);
     closed_ = std::move(closed);
-    if (isOpen())
-        onOpening();
-    else
-        OpenPanel();
+    if (!openInFront()) onOpening();
 }
 
 void NewAboutProfilePopup::onCreated() {

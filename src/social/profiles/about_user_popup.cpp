@@ -27,7 +27,7 @@ std::string masked(const std::string& id) {
 void AboutUserPopup::open(const Player& player) {
     if (!player) return;
     userDetail_ = player;
-    if (!isOpen()) OpenPanel();
+    openInFront();
     SetData();
 }
 

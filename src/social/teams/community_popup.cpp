@@ -41,14 +41,15 @@ NewComunityPopup* NewComunityPopup::OpenPopup() {
     if (InternetConnection::promptIfStoreIsOff() || !hasPopup<NewComunityPopup>()) return nullptr;
     if (PlaymateFriendsNotificationPopUp::Instance) PlaymateFriendsNotificationPopUp::Instance->OnHidePopUp();
     auto& community = getPopup<NewComunityPopup>();
-    if (!community.isOpen()) community.OpenPanel();
+    community.openInFront();
     return &community;
 }
 
 void NewComunityPopup::showTab(CommunityTab tab) {
     auto* community = builtPopup<NewComunityPopup>();
-    if (!community || !community->isOpen()) return PopupManager::closeAllBut(SelectPopup::None);
-    PopupManager::OffAllPopups();
+    PopupManager::closeAllBut(SelectPopup::None);
+    if (!community || !community->isOpen()) return;
+    community->openInFront();  // a profile or a private chat may cover it
     community->UpdateSideButtons(tab);
 }
 

@@ -49,7 +49,7 @@ class NewComunityPopup : public PopOpenCloseAnim {
     /// Opens the popup, if it isn't open yet, and returns it. Offline it opens the notice and returns null.
     static NewComunityPopup* OpenPopup();
 
-    /// Closes the popups over it, and selects the tab if the community is open.
+    /// Closes the popups of teams. If the community is open, it comes to the front with this tab.
     static void showTab(CommunityTab);
 
     /// Selects a side tab, or the one that takes its place in the player's situation.

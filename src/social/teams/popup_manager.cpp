@@ -71,8 +71,7 @@ void PopupManager::WhichPopupOn(SelectPopup popup, bool IsoffOtherPopup) {
         state<CommonPopUpOpener>().RemoveAll();
         closeAllBut(popup);
     }
-    if (const ComponentType* type = classOf(popup); type && !CheckIsPopupOn(popup))
-        getPopup(*type).object().need<PopOpenCloseAnim>().OpenPanel();
+    if (const ComponentType* type = classOf(popup)) getPopup(*type).object().need<PopOpenCloseAnim>().openInFront();
 }
 
 void PopupManager::closeAllBut(SelectPopup popup) {

@@ -107,10 +107,7 @@ void AboutJoinTeamPopup::open(const Team& team) {
     teamDetail = team;
     hasAsked_ = false;
     TeamMembership::repair(team->TeamID);
-    if (isOpen())
-        onOpening();
-    else
-        OpenPanel();
+    if (!openInFront()) onOpening();
 }
 
 void AboutJoinTeamPopup::onCreated() {

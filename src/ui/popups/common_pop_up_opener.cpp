@@ -13,11 +13,11 @@ bool CommonPopUpOpener::Has(const ICommonPopUp& popUp) const {
     return std::ranges::any_of(popUpQueues, [&](const auto& one) { return one == &popUp; });
 }
 
-void CommonPopUpOpener::AddPopUpInOpenQueue(ICommonPopUp& popUp) {
+void CommonPopUpOpener::AddPopUpInOpenQueue(ICommonPopUp& popUp, bool othersStay) {
     std::erase(popUpQueues, nullptr);
     if (Has(popUp)) {
         std::erase(popUpQueues, &popUp);
-        RemoveAll();
+        if (!othersStay) RemoveAll();
         currentActivePopUp = nullptr;
     }
     if (isGivingReward) {

@@ -19,8 +19,9 @@ public:
 /// Get it with state<CommonPopUpOpener>(). PopOpenCloseAnim::OpenPanel and ClosePanel call it for you.
 class CommonPopUpOpener {
 public:
-    /// Shows the popup and covers the previous one. If it is on the stack already, the stack is cleared first.
-    void AddPopUpInOpenQueue(ICommonPopUp&);
+    /// Shows the popup and covers the previous one. If it is on the stack already, the stack is cleared first, unless
+    /// the others stay.
+    void AddPopUpInOpenQueue(ICommonPopUp&, bool othersStay = false);
     void ClosePopUp(ICommonPopUp&);
     /// Clears the stack: the covered popups close, and the shown one stays on the screen.
     void RemoveAll();

@@ -23,6 +23,10 @@ namespace {
 
 constexpr float VeilFades = .3f;
 
+struct OpenRequests {
+    int count = 0;
+};
+
 /// Runs the callback and clears it. A callback that throws is kept for the next time.
 void runOnce(std::function<void()>& action) {
     auto now = std::exchange(action, nullptr);
@@ -59,10 +63,18 @@ void PopupOpenCloseManager::RemoveParent(Object& panel) {
 
 // ---- requests
 
-void PopOpenCloseAnim::OpenPanel() {
+void PopOpenCloseAnim::OpenPanel() { request(false); }
+bool PopOpenCloseAnim::openInFront() {
+    const bool isNew = !awaited_;
+    request(true);
+    return isNew;
+}
+
+void PopOpenCloseAnim::request(bool othersStay) {
     noteOpenRequest();
+    place_ = ++state<OpenRequests>().count;
     if (IsAutoClose)
-        state<CommonPopUpOpener>().AddPopUpInOpenQueue(*this);
+        state<CommonPopUpOpener>().AddPopUpInOpenQueue(*this, othersStay);
     else
         OpenPanelInAnimation();
 }
@@ -90,9 +102,12 @@ void PopOpenCloseAnim::OpenPanelInAnimation() {
     bool isThere = wanted_ && shown_ && !isOpenClose;
     noteOpenRequest();  // a listener may have closed it
     wanted_ = true;
+    if (isPopupOn) {
+        bringToFront();
+        if (auto* scene = OpenPopupContainer::instance.get()) scene->AddPopup(*this, IsExitPopup);
+        keepNewerInFront();
+    }
     if (!isThere) return settle();
-    bringToFront();
-    if (auto* scene = OpenPopupContainer::instance.get()) scene->AddPopup(*this, IsExitPopup);
     if (!bounce_.running()) finishOpening();
 }
 
@@ -198,6 +213,7 @@ void PopOpenCloseAnim::open() {
     if (m_setBoundsToZero) panel.size = {};
     if (auto* scene = OpenPopupContainer::instance.get()) scene->AddPopup(*this, IsExitPopup);
     takeVeil();
+    keepNewerInFront();
     state<Scenes>().prepareTree(panel);
     if (state<Scenes>().isPreparing())
         animateInWhenPrepared();
@@ -322,6 +338,18 @@ void PopOpenCloseAnim::takeVeil() {
 void PopOpenCloseAnim::bringToFront() {
     if (BlackBGUsed) BlackBGUsed->object().setIndex(-1);
     MyPanel->setIndex(-1);
+}
+
+/// A popup that returns from being covered stays below those that were opened after it.
+void PopOpenCloseAnim::keepNewerInFront() {
+    auto* scene = OpenPopupContainer::instance.get();
+    if (!scene) return;
+    for (const Ref<Object>& open : std::vector(scene->QueList)) {
+        auto* other = open ? open->get<PopOpenCloseAnim>() : nullptr;
+        if (!other || !other->isPopupOn || other->place_ <= place_) continue;
+        other->bringToFront();
+        scene->AddPopup(*other, other->IsExitPopup);
+    }
 }
 
 bool PopOpenCloseAnim::othersNeedVeil() const {

@@ -45,6 +45,9 @@ class PopOpenCloseAnim : public PopupOpenCloseManager, public ICommonPopUp {
     ACTIONS(OpenPanel, ClosePanel, Back)
 
     void OpenPanel();
+    /// Also shows a popup that others have covered, and closing it then leads back to them. Returns false when it was
+    /// open already. Then onOpening isn't called, so the caller fills it if it has to show something else.
+    bool openInFront();
     void ClosePanel();
     void Back();  // runs BackCloseEvent, or else closes; the back key and the close button call it
 
@@ -99,6 +102,7 @@ protected:
 private:
     enum class Stage { Closed, Opening, Opened };  // which of onClosed, onOpening and onOpened was called last
 
+    void request(bool othersStay);
     void noteOpenRequest();
     void noteCloseRequest();
     void settle();
@@ -116,6 +120,7 @@ private:
     void sceneEnds();
     void popInside();
     void bringToFront();
+    void keepNewerInFront();
     void takeVeil();
     bool othersNeedVeil() const;
     void fadeVeil();
@@ -128,6 +133,7 @@ private:
     bool shownHookCalled_ = false;
     Stage stage_ = Stage::Closed;
     int openings_ = 0, closeRequests_ = 0, closings_ = 0;  // each opening passes through these counts in turn
+    int place_ = 0;                                        // in the order in which all popups were last requested
     std::vector<std::function<void()>> closeActions_;      // of the closings that were requested
     std::function<void()> actionToCallToOpen;
     Tween fade_, bounce_;

@@ -240,7 +240,9 @@ TEST_F(Friends, ACardOnTheMapAnswersANewRequest) {
     bob.use();
     Object& notice = create("social/friends/request_notice", world().scene());
     EXPECT_FALSE(notice.find("Card")->active());
+    bob.connection->failures = 1;  // the line breaks before Ann's record has come
     ask(ann, bob.id);
+    steps(4);
     bob.use();
     EXPECT_TRUE(notice.find("Card")->active());
     EXPECT_EQ(notice.find("Card/Words")->need<Text>().text, "Ann wants to be your playmate!");

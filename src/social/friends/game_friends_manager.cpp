@@ -28,6 +28,8 @@ namespace {
 
 SAVE_KEYS(AnnouncedPlaymates)
 
+constexpr double RetryInterval = 3;  // real seconds
+
 DocumentPath friendsOf(const std::string& player) { return FriendDocuments::UserGameFriendDataBase() / player; }
 DocumentPath friendship(const std::string& id) { return FriendDocuments::UserGameFriendshipDataBase() / id; }
 
@@ -210,10 +212,14 @@ void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
                 arrived.push_back(request);
     run(*this, [this, ids, arrived, player = player_]() -> Routine {
         loadingPlayers_++;
-        const bool isLoaded = co_await LoadTeamUsersFromFirebase::LoadUsersData(ids);
+        // Who isn't loaded isn't shown, and after an interruption the store doesn't send the same list again.
+        while (player_ == player && !co_await LoadTeamUsersFromFirebase::LoadUsersData(ids)) {
+            onGameFriendsDataChanged.raise();
+            co_await realSeconds(RetryInterval);
+        }
         loadingPlayers_--;
         if (player_ != player) co_return;  // signed out meanwhile
-        if (isLoaded) state<AllUsersListener>().keepHiddenFriends();
+        state<AllUsersListener>().keepHiddenFriends();
         newRequests.insert(newRequests.end(), arrived.begin(), arrived.end());
         onGameFriendsDataChanged.raise();
         for (const GameFriendRequest& request : arrived) onRequestReceived.raise(request);

@@ -162,19 +162,28 @@ TEST_F(SocialLoading, WhoLeavesTheTeamIsGoneBeforeTheLeaderboardsCome) {
 TEST_F(SocialLoading, PlayersWhoComeAndGoKeepNobodyWaiting) {
     constexpr int Players = 150;
     addPlayers(Players, 20, "Japan");
+    int round = 0;
+    const auto comeAndGo = [&] {
+        Batch changes;
+        for (int j = 0; j < 10; j++)
+            changes.update(Paths::GetLBUserData("Japan" + std::to_string(20 + (10 * round + j) % Players)),
+                           {{"ReachLevel", round / 15 % 2 == 0 ? 1000 : 1}});
+        write(changes);
+        steps(.1);
+        round++;
+    };
     ann.connection->delay = .2;
     ann.use();
     const auto loading = state<APIHandler>().load();
-    for (int i = 0; i < 50 && !loading.given(); i++) {
-        Batch changes;
-        for (int j = 0; j < 10; j++)
-            changes.update(Paths::GetLBUserData("Japan" + std::to_string(20 + (10 * i + j) % Players)),
-                           {{"ReachLevel", i / 15 % 2 == 0 ? 1000 : 1}});
-        write(changes);
-        steps(.1);
-    }
+    while (round < 50 && !loading.given()) comeAndGo();
     EXPECT_TRUE(loading.given());
     EXPECT_TRUE(APIHandler::IsLoadedUsersAndTeams());
+
+    ann.connection->delay = 1;
+    for (int i = 0; i < 50; i++) comeAndGo();
+    write(Batch().merge(Paths::GetLBUserData(ann.id), {{"TeamID", "7"}}));  // a leader has let her in
+    comeAndGo();
+    EXPECT_EQ(CurrentUser::User()->TeamID, "7");
 }
 
 /// A slow line would be busy with them for minutes, and what the player does would wait.

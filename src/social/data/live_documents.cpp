@@ -1,5 +1,6 @@
 #include "social/data/live_documents.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "connection/cloud.h"
@@ -11,7 +12,8 @@ namespace vantorel {
 
 namespace {
 constexpr double RetryInterval = 1, ReportInterval = 1;  // real seconds
-}
+constexpr size_t MostRead = 500;                         // a server refuses more
+}  // namespace
 
 using Kind = DocumentChange::Kind;
 
@@ -38,6 +40,10 @@ bool LiveDocuments::hasLoaded() const {
     });
 }
 
+bool LiveDocuments::isFound(const std::string& id) const {
+    return std::ranges::any_of(followed_, [&](const auto& entry) { return entry.second.found.contains(id); });
+}
+
 void LiveDocuments::enqueue(const DocumentChange& change) {
     waiting_.push_back(change);
     received_++;
@@ -50,20 +56,29 @@ void LiveDocuments::receive(const std::string& name, const Snapshot& snapshot) {
     query.found.clear();
     for (const Document& document : snapshot.documents) query.found.insert(document.id());
     for (const DocumentChange& change : snapshot.changes) {
+        if (handler_.ignores(name, change.document)) continue;
         // Who leaves a leaderboard is often on another one, and still the same. Who leaves a team isn't.
-        const auto isFound = [&](const auto& entry) { return entry.second.found.contains(change.document.id()); };
-        const bool isSame = change.kind == Kind::Removed && query.isLimited && std::ranges::any_of(followed_, isFound);
-        if (!isSame && !handler_.ignores(name, change.document)) enqueue(change);
+        if (change.kind != Kind::Removed)
+            enqueue(change);
+        else if (!query.isLimited || !isFound(change.document.id()))
+            left_.push_back(change);
     }
     if (!query.firstEnd && !snapshot.goesOn) query.firstEnd = received_;
     if (!working_) work();
+    if (!reading_.running()) reading_ = readLeft();
 }
 
 Routine LiveDocuments::work() {
     working_ = true;
     double reported = gameClock().realTime;
     do {
-        co_await applySome();
+        co_await until([] { return !InternetConnection::isStoreOff(); });
+        for (int i = 0; i < PerFrame && !waiting_.empty(); i++) {
+            const DocumentChange change = std::move(waiting_.front());
+            waiting_.pop_front();
+            guard("a changed document", [&] { applyOnce(change); });
+        }
+        if (!waiting_.empty()) co_await nextFrame();
         const double now = gameClock().realTime;
         if (!waiting_.empty() && now - reported < ReportInterval) continue;
         reported = now;
@@ -73,32 +88,25 @@ Routine LiveDocuments::work() {
     working_ = false;
 }
 
-/// Applies the next changes. It reads all documents that have left a query together.
-Routine LiveDocuments::applySome() {
-    co_await until([] { return !InternetConnection::isStoreOff(); });
-    std::vector<DocumentChange> changes;
-    std::vector<DocumentPath> left;
-    for (; !waiting_.empty() && changes.size() < PerFrame; waiting_.pop_front()) {
-        changes.push_back(std::move(waiting_.front()));
-        if (changes.back().kind == Kind::Removed) left.push_back(changes.back().document.path);
-    }
-    ReadResult<std::vector<Document>> read;
-    if (!left.empty()) read = co_await documents()->get(left);
-    auto now = read.value.begin();
-    for (DocumentChange& change : changes) {
-        if (change.kind == Kind::Removed) {
-            if (!read.reply) {  // keep the record until it is known whether the document is gone
-                enqueue(change);
-                continue;
-            }
-            if (const Document& found = *now++; found.exists()) change = {Kind::Added, found};
+/// Finds out which of the documents that have left a query are gone. Until then, their records stay.
+Routine LiveDocuments::readLeft() {
+    while (!left_.empty()) {
+        co_await until([] { return !InternetConnection::isStoreOff(); });
+        std::vector<DocumentPath> paths;
+        for (size_t i = 0; i < std::min(left_.size(), MostRead); i++) paths.push_back(left_[i].document.path);
+        const auto [reply, found] = co_await documents()->get(paths);
+        if (!reply) {
+            co_await realSeconds(RetryInterval);
+            continue;
         }
-        guard("a changed document", [&] { applyOnce(change); });
+        for (size_t i = 0; i < found.size(); i++)
+            if (found[i].exists())
+                enqueue({Kind::Added, found[i]});
+            else if (!isFound(found[i].id()))  // it may have been created again meanwhile
+                enqueue(left_[i]);
+        left_.erase(left_.begin(), left_.begin() + ptrdiff_t(found.size()));
+        if (!working_) work();
     }
-    if (!read.reply)
-        co_await realSeconds(RetryInterval);
-    else if (!waiting_.empty())
-        co_await nextFrame();
 }
 
 void LiveDocuments::applyOnce(const DocumentChange& change) {

@@ -16,7 +16,8 @@ namespace vantorel {
 
 /// A document may match several queries, and each of its versions is applied once. One that leaves a limited query
 /// still exists, so it is read again before it counts as removed, unless another query still finds it. On a busy
-/// server, players enter and leave the leaderboards all the time, faster than a slow line answers single questions.
+/// server, players enter and leave the leaderboards all the time, faster than a slow line answers single questions. So
+/// all that have left are read together, and nothing else waits for the answer.
 class LiveDocuments : public Mortal {
 public:
     static constexpr int PerFrame = 20;
@@ -48,18 +49,21 @@ private:
         std::set<std::string> found = {};     // the ids of its documents
     };
     void receive(const std::string& name, const Snapshot&);
+    bool isFound(const std::string& id) const;
     void enqueue(const DocumentChange&);
     Routine work();
-    Routine applySome();
+    Routine readLeft();
     void applyOnce(const DocumentChange&);
 
     Handler& handler_;
     std::map<std::string, Followed> followed_;
     std::deque<DocumentChange> waiting_;
+    std::vector<DocumentChange> left_;                   // the removals of documents that may still exist
     size_t received_ = 0;                                // the number of all changes
     size_t applied_ = 0;                                 // the number of those that the handler knows to be applied
     std::unordered_map<std::string, int64_t> versions_;  // of the applied documents, by id
     bool working_ = false;
+    Routine reading_;
 };
 
 }  // namespace vantorel

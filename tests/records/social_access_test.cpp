@@ -807,6 +807,59 @@ TEST_P(SocialAccess, AFriendWhoGoesOnWritingCanBeRemoved) {
     EXPECT_TRUE(*reply) << reply->text;
 }
 
+/// Strangers could ask for friendship and withdraw that all the time, and games read the list before they change it.
+TEST_P(SocialAccess, RequestsOfStrangersAreInNoPlaymatesWay) {
+    const GameFriendRequest ritas{"rita", "mia", 1}, guss{"gus", "mia", 1};
+    const GameFriend fay{"fay", "f"};
+    const Batch removal = Batch().merge(friendsOf("mia"), friends({ritas})),
+                words = Batch().update(friendship("f"), FriendDocuments::added({"mia", 13, 2, "Only for Fay"})),
+                acceptance =
+                    Batch()
+                        .merge(friendsOf("mia"), friends({}, {fay, {"rita", "new"}}))
+                        .merge(friendsOf("rita"), friends({}, {{"mia", "new"}}))
+                        .set(friendship("new"),
+                             FriendDocuments::fields(GameFriendshipData{"new", {"rita", "mia"}, 1, {}, {0, 0}}));
+    const struct {
+        const char* what;
+        UserGameFriendsData meanwhile;
+        Batch commit;
+        Error error;
+        UserGameFriendsData after;
+    } cases[] = {
+        {"a removal, another request", {{ritas, guss}, {fay}}, removal, Error::None, {{ritas, guss}, {}}},
+        {"a removal, a request is withdrawn", {{}, {fay}}, removal, Error::None, {}},
+        {"words, another request", {{ritas, guss}, {fay}}, words, Error::None, {{ritas, guss}, {fay}}},
+        {"words, Sam has Fay's place", {{ritas}, {{"sam", "f"}}}, words, Error::Conflict, {{ritas}, {{"sam", "f"}}}},
+        {"an acceptance, another request",
+         {{ritas, guss}, {fay}},
+         acceptance,
+         Error::None,
+         {{guss}, {fay, {"rita", "new"}}}},
+        {"an acceptance, the request is withdrawn", {{}, {fay}}, acceptance, Error::Conflict, {{}, {fay}}},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what);
+        reset();
+        const auto operators = bothStores.operatorClient();
+        ASSERT_TRUE(
+            commit(*operators,
+                   Batch().set(friendsOf("mia"), friends({ritas}, {fay})).set(friendsOf("rita"), friends({ritas}))));
+        actAs("mia");
+        const Document known = get(friendsOf("mia")).second;
+        const bool hasAsked = each.meanwhile.hasRequest(ritas);
+        ASSERT_TRUE(commit(*operators, Batch()
+                                           .set(friendsOf("mia"), FriendDocuments::fields(each.meanwhile))
+                                           .set(friendsOf("rita"), hasAsked ? friends({ritas}) : friends({}))));
+        Batch batch = each.commit;
+        batch.dependsOn(known.path, {FriendDocuments::DocumentGameFriendsData});
+        std::optional<Reply> reply;
+        store->commit(owner, batch, {known}, [&](const Reply& answer) { reply = answer; });
+        ASSERT_TRUE(bothStores.stepUntil([&] { return reply.has_value(); }));
+        EXPECT_EQ(reply->error, each.error) << reply->text;
+        EXPECT_EQ(toJson(*FriendDocuments::friends(stored(friendsOf("mia")))), toJson(each.after));
+    }
+}
+
 /// Max would like another question to stand above Mia's answer.
 TEST_P(SocialAccess, AnAnswerKeepsItsQuestion) {
     const int64_t now = Date::now().unixSeconds();
@@ -1250,37 +1303,48 @@ TEST_P(SocialAccess, AMemberIsRemovedWhileOthersChangeTheTeam) {
     const struct {
         const char* meanwhile;
         Batch change;
-        Error error;
+        Error error;        // for an earlier game, which doesn't name what its change depends on
+        std::string after;  // the members after the change of today's game, or nothing if that has to start again
     } cases[] = {
         {"the member writes and plays on",
          Batch()
              .update(team(), {{"Help", 3}})
              .update(user("mia"), {{"Slogan", "hi"}})
              .merge(chat("mia"), {{"7", "x:y"}}),
-         Error::None},
+         Error::None, "lea,cole,max,gus"},
         {"another member has left",
-         Batch().update(team(), members("lea,cole,mia,gus", 70)).update(user("max"), {{"TeamID", ""}}),
-         Error::Conflict},
+         Batch().update(team(), members("lea,cole,mia,gus", 70)).update(user("max"), {{"TeamID", ""}}), Error::Conflict,
+         "lea,cole,gus"},
         {"somebody has joined",
          Batch().update(team(), members("lea,cole,mia,max,gus,sam", 110)).update(user("sam"), {{"TeamID", "team"}}),
-         Error::Conflict},
-        {"somebody else leads the team", Batch().update(team(), {{"Leader", "max"}}), Error::Conflict},
+         Error::Conflict, "lea,cole,max,gus,sam"},
+        {"somebody else leads the team", Batch().update(team(), {{"Leader", "max"}}), Error::Conflict, ""},
     };
-    for (const auto& each : cases) {
-        SCOPED_TRACE(each.meanwhile);
-        reset();
-        actAs("lea");
-        std::vector<Document> known;
-        for (const DocumentPath& path : {team(), user("mia"), chat("mia")}) known.push_back(get(path).second);
-        ASSERT_TRUE(commit(*bothStores.operatorClient(), each.change));
-        std::optional<Reply> reply;
-        store->commit(owner, removal, known, [&](const Reply& answer) { reply = answer; });
-        ASSERT_TRUE(bothStores.stepUntil([&] { return reply.has_value(); }));
-        EXPECT_EQ(reply->error, each.error) << reply->text;
-        if (each.error != Error::None) continue;
-        EXPECT_EQ(get(team()).second["Help"], 3);
-        EXPECT_EQ(get(chat("mia")).second["7"], "x:y");
-    }
+    for (const auto& each : cases)
+        for (const bool isEarlier : {true, false}) {
+            SCOPED_TRACE(each.meanwhile + std::string(isEarlier ? ", an earlier game" : ""));
+            reset();
+            actAs("lea");
+            std::vector<Document> known;
+            for (const DocumentPath& path : {team(), user("mia"), chat("mia")}) known.push_back(get(path).second);
+            ASSERT_TRUE(commit(*bothStores.operatorClient(), each.change));
+            Batch batch = removal;
+            if (!isEarlier)
+                batch.dependsOn(team(), {"Leader", "Member", "TeamUserIDs"})
+                    .dependsOn(user("mia"), {"TeamID"})
+                    .dependsOn(chat("mia"), {});
+            std::optional<Reply> reply;
+            store->commit(owner, batch, known, [&](const Reply& answer) { reply = answer; });
+            ASSERT_TRUE(bothStores.stepUntil([&] { return reply.has_value(); }));
+            const Error expected = isEarlier ? each.error : each.after.empty() ? Error::Conflict : Error::None;
+            EXPECT_EQ(reply->error, expected) << reply->text;
+            if (expected != Error::None) continue;
+            EXPECT_EQ(get(team()).second["TeamUserIDs"], each.after);
+            EXPECT_EQ(get(team()).second["Member"], int(splitIds(each.after).size()));
+            if (each.error != Error::None) continue;
+            EXPECT_EQ(get(team()).second["Help"], 3);
+            EXPECT_EQ(get(chat("mia")).second["7"], "x:y");
+        }
 }
 
 TEST_P(SocialAccess, TwoWhoAnswerARequestAtOnceBothCount) {

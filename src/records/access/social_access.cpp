@@ -180,29 +180,35 @@ Document shownList(const Document& stored, const std::string& player, const Docu
     return {stored.path, Data::Map{{FriendDocuments::DocumentGameFriendsData, text}}, version};
 }
 
-/// Takes over what the player has added or removed of the own entries.
-template <class Entry>
-void changeOwn(std::vector<Entry>& stored, const std::vector<Entry>& written, const std::string& player) {
-    const std::vector<Entry> before = stored;
-    std::erase_if(stored,
-                  [&](const Entry& each) { return concerns(each, player) && std::ranges::count(written, each) == 0; });
-    std::ranges::copy_if(written, std::back_inserter(stored), [&](const Entry& each) {
-        return concerns(each, player) && std::ranges::count(before, each) == 0;
-    });
-}
-
-/// Games add and remove an entry by writing the whole list as they see it. So others change only what names themselves.
-void completeList(Document& written, const Document& stored, const std::string& player) {
+/// Games add and remove an entry by writing the whole list as they see it. So others change only what names themselves,
+/// and the owner changes no request that has come or gone since the game has read the list.
+void completeList(Document& written, const Document& stored, const std::string& player, const Document* read) {
     const bool hasList = written.fields.has(FriendDocuments::DocumentGameFriendsData);
     const auto change = FriendDocuments::friends(hasList ? written : Document());
-    if (player == written.id() || !written.exists() || !change) return;
+    if (!written.exists() || !change) return;
     auto list = FriendDocuments::friends(stored).value_or(UserGameFriendsData());
-    changeOwn(list.gameFriendRequests, change->gameFriendRequests, player);
-    changeOwn(list.gameFriends, change->gameFriends, player);
+    if (player == written.id()) {
+        const auto before = read ? FriendDocuments::friends(*read) : std::nullopt;
+        if (!before) return;
+        takeOver(list.gameFriendRequests, change->gameFriendRequests,
+                 [&](const GameFriendRequest& each) { return before->hasRequest(each) != change->hasRequest(each); });
+        list.gameFriends = change->gameFriends;  // they were the same, see mergesRequests
+    } else {
+        const auto isOwn = [&](const auto& each) { return concerns(each, player); };
+        takeOver(list.gameFriendRequests, change->gameFriendRequests, isOwn);
+        takeOver(list.gameFriends, change->gameFriends, isOwn);
+    }
     written.fields[FriendDocuments::DocumentGameFriendsData] = toJson(list);
 }
+/// Strangers who ask for friendship and withdraw that all the time can't keep the owner from writing to playmates, or
+/// from removing one. The playmates must be the same, or words could reach one who has taken the place of another.
+bool mergesRequests(const std::string& field, const Document& read, const Document& now, const std::string& player) {
+    if (field != FriendDocuments::DocumentGameFriendsData || player != now.id()) return false;
+    const auto before = FriendDocuments::friends(read), after = FriendDocuments::friends(now);
+    return before && after && before->gameFriends == after->gameFriends;
+}
 const DocumentView lists(FriendDocuments::UserGameFriendDataBase(),
-                         {.show = shownList, .write = addToHidden, .complete = completeList});
+                         {.show = shownList, .write = addToHidden, .complete = completeList, .merges = mergesRequests});
 
 bool isBetween(const GameFriendshipData& chat, const std::string& a, const std::string& b) {
     return a != b && chat.friendIds.size() == 2 && chat.hasFriend(a) && chat.hasFriend(b);

@@ -48,9 +48,13 @@ Batch storedFor(const Caller& caller, const Batch& batch) {
     return stored;
 }
 
-void complete(Document& written, const Document& stored, const std::string& player) {
+void complete(Document& written, const Document& stored, const std::string& player, const Document* read) {
     const auto view = views().find(written.path.collection());
-    if (view != views().end() && view->second.complete) view->second.complete(written, stored, player);
+    if (view != views().end() && view->second.complete) view->second.complete(written, stored, player, read);
+}
+bool merges(const std::string& field, const Document& read, const Document& now, const std::string& player) {
+    const auto view = views().find(now.path.collection());
+    return view != views().end() && view->second.merges && view->second.merges(field, read, now, player);
 }
 
 }  // namespace vantorel

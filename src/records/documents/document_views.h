@@ -6,6 +6,7 @@
 // Operators see and write what is stored.
 #pragma once
 #include <functional>
+#include <string>
 
 #include "records/documents/document_rules.h"
 
@@ -19,8 +20,15 @@ public:
         std::function<Document(const Document& stored, const std::string& player, const DocumentLookup&)> show = {};
         /// Adds to the batch what is stored in place of the caller's write.
         std::function<void(const Batch::Write&, const Caller&, Batch&)> write = {};
-        /// Puts back into a written document what the player, who has changed the shown one, doesn't see.
-        std::function<void(Document& written, const Document& stored, const std::string& player)> complete = {};
+        /// Puts back into a written document what the player, who has changed the shown one, doesn't see. If others
+        /// have changed merged fields meanwhile, it also gets what the player has read, and takes over both changes.
+        std::function<void(Document& written, const Document& stored, const std::string& player, const Document* read)>
+            complete = {};
+        /// Whether the store merges what others have changed in this field since the player has read the document. They
+        /// could do it all the time, and a game on a slow line would start its own change again and again.
+        std::function<bool(const std::string& field, const Document& read, const Document& now,
+                           const std::string& player)>
+            merges = {};
     };
     DocumentView(const CollectionPath&, Functions);
 };
@@ -36,7 +44,8 @@ Document shownTo(const std::string& player, const Document& stored, const Docume
 bool hasView(const CollectionPath&);
 /// Returns what is stored for a caller's commit. Calling it again changes nothing.
 Batch storedFor(const Caller&, const Batch&);
-/// Calls the view's function of this name, if there is one.
-void complete(Document& written, const Document& stored, const std::string& player);
+// These call the view's function of the same name, if there is one.
+void complete(Document& written, const Document& stored, const std::string& player, const Document* read);
+bool merges(const std::string& field, const Document& read, const Document& now, const std::string& player);
 
 }  // namespace vantorel

@@ -13,7 +13,8 @@
 //     {"type": "get", "id": 2, "paths": [...]}
 //     {"type": "find", "id": 3, "query": {...}}
 //     {"type": "commit", "id": 4, "number": 1, "writes": [...], "unchanged": [{"path", "version"}]}
-//         With "fields", another version will do that has the same values in them. Null stands for a missing one.
+//         With "fields", another version will do that has the same values in them, or where the store can merge the
+//         changes. Null stands for a missing one.
 //     {"type": "listen", "id": 5, "query": {...}}, and later {"type": "stop", "id": 5}
 //         With "inParts", the newest part of a chat comes first, and changes of long texts are "edited". "known" lists
 //         the ids and versions of documents that the game has from an earlier connection or from other queries.

@@ -265,6 +265,15 @@ public:
         if (!shown) shown = std::make_shared<Document>(shownTo(player_, *stored, lookUp_));
         return shown;
     }
+    /// Whether others have changed only what the store merges with the player's change, since the player has read the
+    /// document.
+    bool canMerge(const Document& now, const Document& read, const Batch& batch) const {
+        const auto fields = batch.dependencies.find(read.path);
+        return !caller_.isOperator && fields != batch.dependencies.end() && now.exists() && read.exists() &&
+               std::ranges::all_of(fields->second, [&](const std::string& field) {
+                   return now[field] == read[field] || merges(field, read, now, player_);
+               });
+    }
     const std::string& player() const { return player_; }
     const DocumentLookup& lookUpStored() const { return lookUp_; }
     const Document& lookUp(const DocumentPath& path) const {
@@ -420,11 +429,14 @@ Reply decideCommit(const Caller& claiming, const Batch& sent, const std::vector<
 
     Reply result;    // only a caller who may do all this learns more than Denied
     Reply conflict;  // the answer if the access rules refuse a commit that was decided for earlier documents
+    std::map<DocumentPath, const Document*> merged;  // as the caller has read them
     for (const Document& document : unchanged) {
         const StoredDocument now = requester.read(documents.lookUp(document.path));
         if (!now) return requester.denied("read", document.path);
         if (!result || isAsRead(*now, document, batch)) continue;
-        (isLeftToRules(caller, document, batch) ? conflict : result) = {
+        const bool isMerged = requester.canMerge(*now, document, batch);
+        if (isMerged) merged[document.path] = &document;
+        (isMerged || isLeftToRules(caller, document, batch) ? conflict : result) = {
             Error::Conflict, document.path.text() + " was changed meanwhile"};
     }
     if (!result) return result;  // the writes were decided for other documents, so the rules would refuse good ones
@@ -470,7 +482,9 @@ Reply decideCommit(const Caller& claiming, const Batch& sent, const std::vector<
         if (change.isTooLarge && isTooLarge(Size(change.after, change.written), {}))
             return requester.mayRead(*change.before) ? tooLarge(path) : requester.denied("write", path);
         WorkMeter::count(size.values());
-        if (!caller.isOperator) complete(change.after, *change.before, requester.player());
+        const auto read = merged.find(path);
+        if (!caller.isOperator)
+            complete(change.after, *change.before, requester.player(), read == merged.end() ? nullptr : read->second);
     }
     const DocumentLookup committed = [&](const DocumentPath& path) -> const Document& {
         WorkMeter::count(0);

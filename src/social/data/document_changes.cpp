@@ -30,6 +30,7 @@ std::set<std::string> decidingFields(const CollectionPath& collection) {
     if (collection == Paths::GetLBDataPath()) return {"TeamID"};
     if (collection == Paths::GetLBTeamPath())
         return {"CoLeader", "Leader", "RequiredLevel", "TeamName", "TeamType", "TeamUserIDs"};
+    if (collection == FriendDocuments::UserGameFriendDataBase()) return {FriendDocuments::DocumentGameFriendsData};
     return {};  // each life and each message of a team stands alone
 }
 
@@ -44,9 +45,7 @@ void addDependencies(Batch& batch, const std::vector<Document>& found) {
         const DocumentPath& path = document.path;
         if (batch.dependencies.contains(path)) continue;  // the change has its own
         std::set<std::string> fields = decidingFields(path.collection());
-        // Playmates and private chats have one field for everything.
-        bool isWhole = path.collection() == FriendDocuments::UserGameFriendDataBase() ||
-                       path.collection() == FriendDocuments::UserGameFriendshipDataBase();
+        bool isWhole = path.collection() == FriendDocuments::UserGameFriendshipDataBase();
         for (const Batch::Write& write : batch.writes) {
             if (write.document != path) continue;
             if (write.kind == Batch::Kind::Set || write.kind == Batch::Kind::Remove) isWhole = true;

@@ -156,7 +156,7 @@ std::optional<Reply> CommitAttempt::run() {
         database_.endReading();
         if (receipt.number(0, 1) > number.number)
             return Reply{Reply::Error::Failed, "a later commit of this run is stored"};
-        return Reply{errorNamed(receipt.text(0, 2)), std::string(receipt.text(0, 3)), true};
+        return Reply{errorNamed(receipt.text(0, 2)), std::string(receipt.text(0, 3))};
     }
     std::vector<ChangedDocument> changes;
     Reply reply;
@@ -244,7 +244,9 @@ std::optional<Reply> CommitAttempt::store(const std::vector<ChangedDocument>& ch
     if (addsUp && !results[lastCheck].isNull(0, 1))
         return store({}, {Reply::Error::Failed, "the device stores too much"});
     if (addsUp) storage_.setStored(creator, results[lastCheck].number(0, 0) + deviceGrowth);
-    return reply;
+    Reply stored = reply;
+    for (const ChangedDocument& change : changes) stored.changed.push_back(change.document.path);
+    return stored;
 }
 
 /// Whoever is refused locks only the run.

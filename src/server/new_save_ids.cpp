@@ -55,7 +55,7 @@ Reply ReservedSaveId::commit(ServerStore& store, const Caller& caller, Batch bat
     Caller owner = caller;
     owner.reservedSaveId = std::to_string(id_);
     const Reply reply = store.commit(owner, batch, unchanged, &number);
-    if ((reply && !reply.isRepeated) || reply.error == Reply::Error::Offline) id_ = 0;  // it is used, or may be
+    if (reply || reply.error == Reply::Error::Offline) id_ = 0;  // it is used, or may be
     return reply;
 }
 

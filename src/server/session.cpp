@@ -368,6 +368,7 @@ Reply Session::commit(const Data& request) {
     struct Count {
         AddressLimit& limit;
         std::string of, what;
+        DocumentPath changes = {};  // it counts only if the store changes this, or always
     };
     std::vector<Count> counts;
     const DocumentPath entered = teamNamedIn(batch, caller_->claimedPlayer);
@@ -386,15 +387,15 @@ Reply Session::commit(const Data& request) {
         const bool asksTeam = asksToJoin(write, caller_->claimedPlayer);
         const DocumentPath visitors = visitorsChanged(write, caller_->claimedPlayer);
         if (path != entered && !entersFriends(write, caller_->claimedPlayer) && !asksTeam && !visitors) continue;
+        const DocumentPath& changes = visitors ? visitors : path;
         const std::string player = limitedAs(*caller_, sender_);
-        const std::string asked =
-            player + " " + (asksTeam ? path.collection().text() : (visitors ? visitors : path).text());
-        if (visitors) counts.push_back({services_.strangersAsked, "visits of " + player, visitors.text()});
+        const std::string asked = player + " " + (asksTeam ? path.collection().text() : changes.text());
+        if (visitors) counts.push_back({services_.strangersAsked, "visits of " + player, visitors.text(), visitors});
         // Whoever deletes the data can begin again, but not be another stranger with an insulting name each time.
-        counts.push_back({services_.savesThatAsk, asked, caller_->claimedPlayer});
+        counts.push_back({services_.savesThatAsk, asked, caller_->claimedPlayer, changes});
         if (visitors) continue;  // each one counts only once anyway
-        counts.push_back({services_.friendRequests, asked, attempt});
-        counts.push_back({services_.strangersAsked, player, attempt + path.text()});
+        counts.push_back({services_.friendRequests, asked, attempt, changes});
+        counts.push_back({services_.strangersAsked, player, attempt + path.text(), changes});
     }
     if (!services_.changes.allows(sender_, documents)) throw ChangesTooOften();
     const auto refusing = std::ranges::find_if(
@@ -402,11 +403,12 @@ Reply Session::commit(const Data& request) {
     const Reply reply = refusing == counts.end()
                             ? reservedSaveId_.commit(services_.store, *caller_, batch, unchanged, number)
                             : ChangedTooOften;
-    if (reply && !reply.isRepeated) return reply;
-    services_.changes.forget(sender_, documents);
-    // Otherwise a guest could fill the memory with the names of those who were asked in vain. A repeat may name
-    // anybody.
-    std::for_each(counts.begin(), refusing, [](const Count& each) { each.limit.forget(each.of, each.what); });
+    if (reply.changed.empty()) services_.changes.forget(sender_, documents);
+    // Otherwise a guest could fill the memory with the names of those who were asked in vain.
+    const std::set<DocumentPath> changed(reply.changed.begin(), reply.changed.end());
+    std::for_each(counts.begin(), refusing, [&](const Count& each) {
+        if (!reply || (each.changes && !changed.contains(each.changes))) each.limit.forget(each.of, each.what);
+    });
     return reply;
 }
 

@@ -427,6 +427,10 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
         const FieldValues fields = FriendDocuments::fields(UserGameFriendsData{std::move(requests), {}});
         return commit(Batch().merge(lists / "ann", fields).merge(lists / "eve", fields));
     };
+    const FieldValues asks = FriendDocuments::fields(UserGameFriendsData{{{"eve", "nobody", 1}}, {}}),
+                      asksNot = FriendDocuments::fields(UserGameFriendsData());
+    for (int time = 0; time < settings.limits.strangersAskedPerDay; time++)  // doesn't count, because nothing changes
+        EXPECT_TRUE(commit(Batch().merge(lists / "nobody", asks).merge(lists / "nobody", asksNot)).isNull());
     for (int time = 0; time < 2; time++) {
         EXPECT_TRUE(change({{"eve", "ann", time}}).isNull() && change({}).isNull());  // each is withdrawn
         EXPECT_EQ(change({{"eve", "ann", 1}, {"ann", "eve", 1}}), "Denied");          // doesn't count

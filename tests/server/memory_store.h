@@ -25,9 +25,10 @@ public:
         const std::lock_guard guard(lock_);
         if (isOffline) return Offline;
         std::vector<ChangedDocument> changes;
-        const Reply reply = decide(caller, batch, unchanged, changes);
+        Reply reply = decide(caller, batch, unchanged, changes);
         for (auto& [document, json] : changes) {
             const DocumentPath path = document.path;
+            reply.changed.push_back(path);
             document.version = ++lastVersion_;
             if (document.exists())
                 documents_[path.collection()][path.id()] = std::make_shared<Document>(std::move(document));

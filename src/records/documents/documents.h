@@ -166,8 +166,8 @@ std::vector<DocumentChange> changesBetween(const std::vector<Document>& before, 
 struct Reply {
     enum class Error { None, BadPath, Denied, Missing, Conflict, Offline, Failed };
     Error error = Error::None;
-    std::string text;         // for the log
-    bool isRepeated = false;  // an earlier commit with the same number has got this answer, and nothing else is stored
+    std::string text;                        // for the log
+    std::vector<DocumentPath> changed = {};  // by a commit, if a server's store answers
     explicit operator bool() const { return error == Error::None; }
 };
 

@@ -48,7 +48,7 @@ TEST(Text, TagsAreLettersUnlessMarkupIsOnAndTheyAreUnescaped) {
 TEST(Text, TheZeroOfEveryFaceIsHollow) {
     FontLibrary library("");
     for (const char* face : {"Dosis-ExtraBold", "Quicksand-Bold", "NotoSans-Bold"}) {
-        const ClusterBitmap zero = library.picture(library.cluster(*library.font(face), U"0", nullptr, false), 100, 0);
+        const ClusterBitmap zero = library.picture(*library.cluster(*library.font(face), U"0", nullptr, false), 100, 0);
         EXPECT_EQ(zero.pixels.at(size_t(zero.height / 2 * zero.width + zero.width / 2) * 4), 0) << face;
     }
 }
@@ -202,7 +202,7 @@ TEST(Text, AccentsStayNearTheirLine) {
     FontFile& font = *library.font("Quicksand-Bold");
     const auto height = [&](int accents) {
         const std::u32string letter = U"a" + std::u32string(size_t(accents), U'\u0301');
-        return library.picture(library.cluster(font, letter, writingSystemOf('a'), false), 100, 0).height;
+        return library.picture(*library.cluster(font, letter, writingSystemOf('a'), false), 100, 0).height;
     };
     EXPECT_GT(height(1), height(0));
     EXPECT_LT(height(30), 100 * (font.ascent + font.descent));
@@ -345,6 +345,30 @@ TEST(Text, DrawsOutlinesAroundAndShadowsBelowTheLetters) {
             EXPECT_NEAR(margin, 10, 2.1 / pixels) << pixels;
         EXPECT_NEAR(letter.size().y, 120 * .73 + 2 / pixels, 3 / pixels) << "the capitals of Dosis";
     }
+}
+
+/// Other players can write new ones without end.
+TEST(Text, WordsThatAreNoLongerUsedLeaveTheMemory) {
+    Fonts fonts;
+    int written = 0;
+    const auto firstOf = [&](std::string text) {
+        for (int i = 0; i < 20; i++) {
+            text += ' ';
+            for (int rest = ++written; rest > 0; rest /= 32) {
+                const char32_t letter = U'क' + char32_t(rest % 32);
+                text += toUtf8({&letter, 1});
+            }
+        }
+        return fonts.layout(text, sized(40), {}).glyphs->glyphs.front().cluster;
+    };
+    const TextBlock shown = fonts.layout("कल", sized(40), {});
+    const std::weak_ptr<const Cluster> usual = firstOf("घर"), rare = firstOf("दूर");
+    for (int i = 0; i < 2200; i++) firstOf("घर");
+    EXPECT_TRUE(rare.expired());
+    EXPECT_EQ(firstOf("घर"), usual.lock()) << "it would be measured and drawn again";
+    Notes notes;
+    drawText(notes, fonts, shown, {}, {0, 0}, {});
+    EXPECT_EQ(notes.letters.size(), 1u) << "what is on the screen stays";
 }
 
 }  // namespace

@@ -225,20 +225,15 @@ float FontLibrary::measure(FontFile& font, std::u32string_view letters, const Wr
     return float(width - spaces) / MeasuringSize;
 }
 
-const Cluster& FontLibrary::cluster(FontFile& font, std::u32string_view letters, const WritingSystem* system,
-                                    bool rightToLeft) {
-    auto create = [&]() -> const Cluster* {
-        clusters_.push_back({&font, std::u32string(letters), system, rightToLeft,
-                             measure(font, letters, system, rightToLeft), int(clusters_.size())});
-        return &clusters_.back();
-    };
-    char32_t where = char32_t(font.number * 2 + rightToLeft);
-    if (letters.size() == 1) {
-        const Cluster*& known = letters_[uint64_t(where) << 32 | letters[0]];
-        return known ? *known : *(known = create());
-    }
-    const Cluster*& known = words_[std::u32string(letters) += where];
-    return known ? *known : *(known = create());
+SharedCluster FontLibrary::cluster(FontFile& font, std::u32string_view letters, const WritingSystem* system,
+                                   bool rightToLeft) {
+    const auto where = char32_t(font.number * 2 + rightToLeft);
+    SharedCluster& known = letters.size() == 1 ? letters_.findOrAdd(uint64_t(where) << 32 | letters[0]).first
+                                               : words_.findOrAdd(std::u32string(letters) + where).first;
+    if (!known)
+        known = std::make_shared<Cluster>(Cluster{&font, std::u32string(letters), system, rightToLeft,
+                                                  measure(font, letters, system, rightToLeft), ++lastNumber_});
+    return known;
 }
 
 float FontLibrary::kerning(const Cluster& a, const Cluster& b) {
@@ -246,13 +241,11 @@ float FontLibrary::kerning(const Cluster& a, const Cluster& b) {
         return cluster.rightToLeft || (cluster.system && cluster.system->joined);
     };
     if (a.font != b.font || joined(a) || joined(b)) return 0;
-    constexpr size_t MostPairs = 200'000;  // players can write any number of them to each other
-    if (kerning_.size() > MostPairs) kerning_.clear();
-    auto [place, fresh] = kerning_.try_emplace(uint64_t(a.number) << 32 | unsigned(b.number));
-    if (fresh)
-        place->second =
+    const auto [kerning, isNew] = kerning_.findOrAdd(uint64_t(a.number) << 32 | b.number);
+    if (isNew)
+        kerning =
             measure(*a.font, a.letters + b.letters, b.system ? b.system : a.system, false) - a.advance - b.advance;
-    return place->second;
+    return kerning;
 }
 
 namespace {

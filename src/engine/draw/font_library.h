@@ -1,7 +1,6 @@
 // Loads fonts, and measures and rasterises clusters: the smallest units of a text that are drawn as one image.
 #pragma once
 #include <cstdint>
-#include <deque>
 #include <filesystem>
 #include <map>
 #include <memory>
@@ -10,6 +9,7 @@
 #include <vector>
 
 #include "engine/base/math.h"
+#include "engine/base/recent_cache.h"
 
 namespace engine {
 
@@ -47,8 +47,9 @@ struct Cluster {
     const WritingSystem* system;
     bool rightToLeft;
     float advance;  // at font size 1
-    int number;
+    uint32_t number;
 };
+using SharedCluster = std::shared_ptr<const Cluster>;  // a laid-out text keeps it when the library forgets it
 
 /// A rasterised cluster: white, with premultiplied alpha.
 struct ClusterBitmap {
@@ -68,7 +69,7 @@ public:
     FontFile* fontFor(char32_t, const WritingSystem*, FontFile* usual);
     std::string language;  // decides the forms of Han characters
 
-    const Cluster& cluster(FontFile&, std::u32string_view letters, const WritingSystem*, bool rightToLeft);
+    SharedCluster cluster(FontFile&, std::u32string_view letters, const WritingSystem*, bool rightToLeft);
     /// Returns the kerning between two clusters, at font size 1.
     float kerning(const Cluster&, const Cluster&);
     ClusterBitmap picture(const Cluster&, float size, int outline);
@@ -80,10 +81,10 @@ private:
     bool ready_ = false;
     std::unordered_map<std::string, std::filesystem::path> files_;
     std::map<std::string, std::unique_ptr<FontFile>> fonts_;
-    std::deque<Cluster> clusters_;
-    std::unordered_map<uint64_t, const Cluster*> letters_;
-    std::unordered_map<std::u32string, const Cluster*> words_;
-    std::unordered_map<uint64_t, float> kerning_;
+    uint32_t lastNumber_ = 0;  // of a cluster
+    RecentCache<uint64_t, SharedCluster> letters_{20'000};
+    RecentCache<std::u32string, SharedCluster> words_{20'000};  // also letters with marks
+    RecentCache<uint64_t, float> kerning_{100'000};
 };
 
 }  // namespace engine

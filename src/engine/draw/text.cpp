@@ -3,6 +3,7 @@
 #include <fribidi.h>
 
 #include <optional>
+#include <utility>
 
 #include "engine/draw/cursor_area.h"
 #include "engine/draw/own_texts.h"
@@ -20,7 +21,7 @@ constexpr float TwoLinesHeight = .85f;                     // the line height of
 
 /// An unbreakable unit of a line: a letter, a joined word, a space, a picture.
 struct Part {
-    const Cluster* cluster = nullptr;
+    SharedCluster cluster;
     char32_t letter = 0;  // its first
     size_t first = 0;     // the index of that
     int span = 0;
@@ -168,14 +169,14 @@ private:
             } else if (!isLineEnd(c) && c != BreakHere) {
                 font = library_.fontFor(c, system, usual_);
                 end = clusterEnd(i, system);
-                part.cluster = &cluster(*font, std::u32string_view(letters).substr(i, end - i), system, part.level & 1);
+                part.cluster = cluster(*font, std::u32string_view(letters).substr(i, end - i), system, part.level & 1);
                 part.advance = part.cluster->advance * part.size;
             }
             part.ascent = font->ascent * part.size, part.descent = font->descent * part.size;
             if (!parts_.empty()) join(parts_.back(), part, system);
             if (!parts_.empty() && (isSpaceless(system) || isSpaceless(writingSystemOf(parts_.back().letter))))
                 part.breakBefore = wordBreaks_[i] && !part.space;
-            parts_.push_back(part);
+            parts_.push_back(std::move(part));
             i = end;
         }
     }
@@ -195,7 +196,7 @@ private:
         return end;
     }
 
-    const Cluster& cluster(FontFile& font, std::u32string_view letters, const WritingSystem* system, bool rightToLeft) {
+    SharedCluster cluster(FontFile& font, std::u32string_view letters, const WritingSystem* system, bool rightToLeft) {
         if (system) return library_.cluster(font, letters, system, rightToLeft);
         FriBidiChar single = letters[0] == '\t' ? ' ' : letters[0];
         if (rightToLeft) fribidi_get_mirror_char(single, &single);
@@ -327,7 +328,7 @@ private:
         Part second = first;
         auto set = [&](Part& part, std::u32string_view half) {
             part.cluster =
-                &library_.cluster(*first.cluster->font, half, first.cluster->system, first.cluster->rightToLeft);
+                library_.cluster(*first.cluster->font, half, first.cluster->system, first.cluster->rightToLeft);
             part.letter = half[0];
             part.advance = part.cluster->advance * part.size;
         };
@@ -414,7 +415,7 @@ private:
         Part dots;
         dots.letter = ellipsis, dots.level = FriBidiLevel(rightToLeft_);
         FontFile* const font = library_.fontFor(ellipsis, nullptr, usual_);
-        dots.cluster = &library_.cluster(*font, {&ellipsis, 1}, nullptr, false);
+        dots.cluster = library_.cluster(*font, {&ellipsis, 1}, nullptr, false);
         dots.advance = dots.cluster->advance;
         const float room = box_.x > 0 ? box_.x / size - dots.advance : 1e9f;
         while (line.last > line.first && (line.width > room || parts_[line.last - 1].space)) {
@@ -503,7 +504,7 @@ private:
         if (const size_t count = *cursorLetter_ - part.first; part.cluster && count < part.cluster->letters.size()) {
             const std::u32string_view before = std::u32string_view(part.cluster->letters).substr(0, count);
             const auto& [font, letters, system, rightToLeft, advance, number] = *part.cluster;
-            passed = before.empty() ? 0 : library_.cluster(*font, before, system, rightToLeft).advance * part.size;
+            passed = before.empty() ? 0 : library_.cluster(*font, before, system, rightToLeft)->advance * part.size;
         }
         setCursor(x + (part.level & 1 ? part.advance - passed : passed) * size, baseline, size);
     }
@@ -589,17 +590,12 @@ size_t Fonts::Store::Hash::operator()(const LayoutKey& key) const {
 }
 
 TextBlock Fonts::layout(const std::string& text, const TextStyle& style, Vec2 box) {
-    constexpr size_t keep = 1000;
-    Store::LayoutKey key{text, style, box};
-    if (auto known = store_->recent.find(key); known != store_->recent.end()) return known->second;
-    if (store_->recent.size() >= keep) {
-        store_->older = std::move(store_->recent);
-        store_->recent.clear();
+    const auto [block, isNew] = store_->layouts.findOrAdd({text, style, box});
+    if (isNew) {
+        store_->markup.read(text, style.markup);
+        block = TextLayout(*store_, text, style, box, isRightToLeft()).run();
     }
-    if (auto known = store_->older.extract(key)) return store_->recent.insert(std::move(known)).position->second;
-    store_->markup.read(text, style.markup);
-    TextBlock block = TextLayout(*store_, text, style, box, isRightToLeft()).run();
-    return store_->recent.emplace(std::move(key), std::move(block)).first->second;
+    return block;
 }
 
 Box cursorArea(Fonts& fonts, const std::string& text, const TextStyle& style, Vec2 box, size_t letter) {
@@ -619,7 +615,7 @@ void Fonts::language(const std::string& code) {
     if (store_->library.language == code) return;
     store_->library.language = code;
     store_->wordBreaks.language(code);
-    store_->recent.clear(), store_->older.clear();
+    store_->layouts.clear();
 }
 
 bool Fonts::isRightToLeft() const {

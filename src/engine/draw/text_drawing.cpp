@@ -23,9 +23,8 @@ const Fonts::Store::Drawn& drawnCluster(Fonts::Store& store, Atlas& atlas, const
                                         const GlyphSize& size) {
     const auto [scale, steps, outline] = size;
     uint64_t key = uint64_t(cluster.number) << 32 | uint64_t(steps) << 16 | uint64_t(outline);
-    auto [entry, fresh] = store.drawn.try_emplace(key);
-    Fonts::Store::Drawn& drawn = entry->second;
-    if (fresh || (drawn.size.x > 0 && !atlas.has(drawn.region))) {
+    const auto [drawn, isNew] = store.drawn.findOrAdd(key);
+    if (isNew || (drawn.size.x > 0 && !atlas.has(drawn.region))) {
         ClusterBitmap picture = store.library.picture(cluster, float(steps) / Steps, outline);
         drawn = {{}, picture.offset, {float(picture.width), float(picture.height)}};
         if (picture.width) drawn.region = atlas.add({picture.width, picture.height, picture.pixels.data()});

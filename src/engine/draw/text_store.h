@@ -1,7 +1,6 @@
 // The caches of Fonts, shared by text layout and text drawing.
 #pragma once
-#include <unordered_map>
-
+#include "engine/base/recent_cache.h"
 #include "engine/draw/atlas.h"
 #include "engine/draw/font_library.h"
 #include "engine/draw/markup.h"
@@ -12,7 +11,7 @@ namespace engine {
 
 struct TextBlock::Glyphs {
     struct Glyph {
-        const Cluster* cluster;
+        SharedCluster cluster;
         Vec2 pen;  // on the baseline, from the upper left corner of the box, y down
         float size;
         Colour colour;
@@ -38,7 +37,6 @@ struct Fonts::Store {
     struct Hash {
         size_t operator()(const LayoutKey&) const;
     };
-    using LayoutCache = std::unordered_map<LayoutKey, TextBlock, Hash>;
 
     /// A cluster in the atlas, at one size and outline width.
     struct Drawn {
@@ -51,8 +49,8 @@ struct Fonts::Store {
 
     FontLibrary library;
     WordBreaks wordBreaks;
-    LayoutCache recent, older;  // when `recent` is full it replaces `older`, which evicts unused layouts
-    std::unordered_map<uint64_t, Drawn> drawn;
+    RecentCache<LayoutKey, TextBlock, Hash> layouts{1000};
+    RecentCache<uint64_t, Drawn> drawn{50'000};
     Markup markup;
 };
 

@@ -66,17 +66,29 @@ void ChatList::show(std::vector<ChatMessage> messages, ChatLoading loading) {
     older->setActive(loading == ChatLoading::Older && !messages.empty());
     const size_t listed = messages_.size() - measured_;
     messages_ = std::move(messages);
+    if (textHeights_.size() > 2 * messages_.size()) {  // most of them are of messages that are gone
+        auto known = std::exchange(textHeights_, {});
+        for (const ChatMessage& message : messages_) textHeights_.insert(known.extract(message->Message));
+    }
     const size_t soon = std::max<size_t>(listed + 1, MeasuredAtOnce);
     measured_ = messages_.size() - std::min(messages_.size(), soon);
     if (measured_ == 0 || includesRead(messages_[measured_])) layOut();
     if (measured_ > 0 && !measuring_.running()) measuring_ = measure();
 }
 
+/// Measures each text once. The messages of a private chat get new records with each change.
+float ChatList::heightOf(const MessageTypesClass& message) {
+    if (message.type() != MessageType::ChatType) return pattern->heightFor(message);
+    const auto [text, isNew] = textHeights_.try_emplace(message.Message);
+    if (isNew) text->second = pattern->heightFor(message);
+    return text->second;
+}
+
 Routine ChatList::measure() {
     while (measured_ > 0) {
         co_await nextFrame();
         if (mayBeTapped()) continue;
-        for (int i = 0; i < MeasuredPerFrame && measured_ > 0; i++) pattern->heightFor(*messages_[--measured_]);
+        for (int i = 0; i < MeasuredPerFrame && measured_ > 0; i++) heightOf(*messages_[--measured_]);
         if (measured_ == 0) layOut();  // which may ask for more
     }
 }
@@ -91,7 +103,7 @@ void ChatList::layOut() {
     heights_.clear();
     std::vector<std::string> ids;
     for (const ChatMessage& message : rows_) {
-        heights_.push_back(pattern->heightFor(*message));
+        heights_.push_back(heightOf(*message));
         ids.push_back(message->UserID);
     }
     list().lengthOf = [this](int index) { return heights_[size_t(index)]; };

@@ -12,6 +12,8 @@
 //     chat->followNext();               // the player has just posted something
 #pragma once
 #include <functional>
+#include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -57,6 +59,7 @@ private:
     bool isAtEnd() const;    // or near it
     /// Returns the message at the view's top, and how much of it is above.
     std::pair<ChatMessage, float> firstSeen() const;
+    float heightOf(const MessageTypesClass&);
     Routine measure();
     Routine keepAgesCurrent();
     void layOut();
@@ -68,6 +71,7 @@ private:
     size_t measured_ = 0;         // the messages from here on have a row
     std::vector<float> heights_;  // of those in the list
     std::vector<ChatMessage> rows_;
+    std::unordered_map<std::string, float> textHeights_;  // of the messages with words, by the text
     bool follows_ = true, listening_ = false;
     Routine measuring_, hidingNewest_, ages_;
 };

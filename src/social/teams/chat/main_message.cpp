@@ -83,12 +83,8 @@ float MainMessage::heightFor(const MessageTypesClass& message) {
         std::ranges::find(chatMessageHeightMaps, typeInTable(message.type()), &ChatMessageHeightMap::chatMessageType);
     const float height = row == chatMessageHeightMaps.end() ? 0 : row->height;
     if (message.type() != MessageType::ChatType) return height;
-    const auto [text, isNew] = textHeights_.try_emplace(message.Message);
-    if (isNew) {
-        words->text = message.Message;
-        text->second = std::min(words->wantedSize(widestText()).y, TallestText);
-    }
-    return height + text->second;
+    words->text = message.Message;
+    return height + std::min(words->wantedSize(widestText()).y, TallestText);
 }
 
 void MainMessage::UpdateData(const ChatMessage& message) {

@@ -3,7 +3,6 @@
 #pragma once
 #include <functional>
 #include <string>
-#include <unordered_map>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -84,7 +83,6 @@ private:
     void run(Answer<bool>);
 
     ChatMessage message_;
-    std::unordered_map<std::string, float> textHeights_;  // by the text
 };
 
 }  // namespace vantorel

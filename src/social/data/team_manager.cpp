@@ -1,12 +1,12 @@
 #include "social/data/team_manager.h"
 
 #include <algorithm>
-#include <set>
 #include <utility>
 
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/game_delegates.h"
+#include "engine/base/recent_cache.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
@@ -25,7 +25,7 @@ Team keep(const Document& document) {
 constexpr double RetryInterval = 5;  // real seconds; a badge asks several times in one
 
 struct MissingTeams {
-    std::set<std::string> asked;  // for good, if there is no such team
+    RecentCache<std::string, bool> asked{10'000};  // by id; stays true if there is no such team
     std::vector<DocumentPath> next;
 };
 
@@ -43,13 +43,13 @@ Routine fetchMissing() {
         if (!reply)
             run(lastingHost(), [paths, &asked]() -> Routine {
                 co_await realSeconds(RetryInterval);
-                for (const DocumentPath& path : paths) asked.erase(path.id());
+                for (const DocumentPath& path : paths) asked.findOrAdd(path.id()).first = false;
             });
         bool hasArrived = false;
         for (const Document& document : found)
             if (document.exists()) {
                 keep(document);
-                asked.erase(document.id());
+                asked.findOrAdd(document.id()).first = false;
                 hasArrived = true;
             }
         if (!hasArrived) return;
@@ -66,7 +66,7 @@ Team TeamManager::findOrFetch(const std::string& TeamID) {
     const bool isOnItsWay = state<APIHandler>().isUserAndTeamLoading && !APIHandler::IsLoadedUsersAndTeams();
     if (known || !path || isSocialOff() || isOnItsWay) return known;
     auto& missing = state<MissingTeams>();
-    if (!missing.asked.insert(TeamID).second) return nullptr;
+    if (std::exchange(missing.asked.findOrAdd(TeamID).first, true)) return nullptr;
     missing.next.push_back(path);
     if (missing.next.size() == 1) run(lastingHost(), fetchMissing);
     return nullptr;

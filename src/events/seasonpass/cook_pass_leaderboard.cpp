@@ -107,7 +107,7 @@ void CookPass_LbUserDetails::SetData(const Player& player, int index) {
     DisplayName->text = player->DisplayName.empty() && isMe ? GetLocalizedString("You") : player->DisplayName;
     DisplayName->colour = Colour::hex(player->IsPurchasedCookPass ? 0xD9780E : 0x4A2030);
     Gender->object().setActive(!player->Gender.empty() && player->Gender != "None");
-    Gender->picture = pictures.GetGenderSprite(player->Gender == "Male" ? 0 : 1);
+    Gender->picture = pictures.GetGenderSprite(player->Gender == "Male" ? 1 : 2);
 
     const Team team = TeamManager::findOrFetch(player->TeamID);
     Team_icon->object().setActive(bool(team));

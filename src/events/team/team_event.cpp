@@ -76,7 +76,7 @@ Routine TeamEvent::showInfo(bool& plays) {
     plays = popup->wantsToPlay();
 }
 
-Routine TeamEvent::showBoard(bool& hasEnded) {
+Routine TeamEvent::showBoard(bool& beginsAnew) {
     auto& spinner = state<LoaderController>();
     spinner.On();
     const double now = gameClock().realTime;
@@ -89,12 +89,14 @@ Routine TeamEvent::showBoard(bool& hasEnded) {
     board_.reset();
     if (!co_await loaded) co_return toast(Failed);
     TimedEvent::open();
+    const std::string team = CurrentUser::User()->TeamID;
     for (const bool wasRunning = isRunning(); popupOnMap() && popupOnMap()->isOpen(); co_await nextFrame()) {
+        const bool isOutdated = (wasRunning && !isRunning()) || CurrentUser::User()->TeamID != team;
         const bool isInView = popupOnMap()->isPopupOn && !state<Input>().locks.held();
-        if (!wasRunning || isRunning() || !isInView || InternetConnection::isStoreOff()) continue;
+        if (!isOutdated || !isInView || InternetConnection::isStoreOff()) continue;
         popupOnMap()->ClosePanel();
         co_await popupOnMap()->untilClosed();
-        hasEnded = true;
+        beginsAnew = true;
         co_return;
     }
     if (!popupOnMap() || rules_.interstitial.empty() || !AlwaysAliveScript::instance) co_return;

@@ -12,8 +12,8 @@
 //     };
 //
 // A visit begins with a tap on the event's button or with its turn in the arrival queue. It loads the players and
-// teams, opens the page and ends when the player has closed it. "Play" on the info popup begins anew, and so does the
-// end of the window while the board is open.
+// teams, opens the page and ends when the player has closed it. "Play" on the info popup begins anew. So does the end
+// of the window while the board is open, and a change of the player's team.
 #pragma once
 #include <optional>
 #include <string>
@@ -90,7 +90,7 @@ public:
 private:
     Routine visit();
     Routine showInfo(bool& plays);
-    Routine showBoard(bool& hasEnded);
+    Routine showBoard(bool& beginsAnew);
 
     struct Board {
         Answer<bool> loaded;

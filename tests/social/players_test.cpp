@@ -399,6 +399,14 @@ TEST_F(Publishing, UnreadableValuesAndBlankNamesStopNoWrite) {
     EXPECT_FALSE(SPrefs::HasKey("AskHeart_Timer"));
 }
 
+/// The game finds it a moment after it has made a new player's record.
+TEST_F(Publishing, TheNextStartCorrectsTheCountry) {
+    EXPECT_EQ(document(phone.id)["Country"], "India");
+    SPrefs::SetString(DBKeys::Country, "Japan");
+    restart(phone);
+    EXPECT_EQ(document(phone.id)["Country"], "Japan");
+}
+
 TEST_F(Publishing, AFailedReadReplacesNoDocument) {
     phone.use();
     write(Batch().update(FirebaseDocumentPaths::GetLBUserData(phone.id), {{"Help", 7}, {"TeamID", "t"}}));

@@ -1,6 +1,7 @@
 #include "social/data/user_manager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
@@ -190,7 +191,10 @@ void UserManager::takeOver(const Player& player, const Data::Map& read) {
     UpdateUserToServer(player);
     CurrentUser::SetCurrentUser(player);
     AllUsers::AddOrUpdateUserToAllUser(player);
-    if (SPrefs::HasKey(DBKeys::Country) || player->Country.empty()) player->Country = APIHandler::GetCurrentCountry();
+    const std::string country = APIHandler::GetCurrentCountry();
+    const bool isKnown = SPrefs::HasKey(DBKeys::Country) || player->Country.empty();
+    // A new player's record is older than the search for the country. No later write has a guest's, which is read anew.
+    if (isKnown && std::exchange(player->Country, country) != country) UpdateUserToServer(player);
     setTeam(lastingHost(), player->TeamID);
     CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(*player, read);
 }

@@ -8,6 +8,7 @@
 #include "connection/cloud.h"
 #include "connection/server_outage.h"
 #include "core/game_delegates.h"
+#include "core/online/internet.h"
 #include "core/services/other_players.h"
 #include "core/services/purchases.h"
 #include "core/session/player_state.h"
@@ -112,6 +113,13 @@ Answer<bool> leaveOtherPlayers(const std::string& saveId) {
     return done;
 }
 
+/// The record isn't loaded yet if the game started without a connection.
+void publishProgress() {
+    run(lastingHost(), []() -> Routine {
+        if (co_await UserManager::loadCurrentUser()) UserManager::UpdatedUserIfRequire();
+    });
+}
+
 /// Follows the documents of a player who has signed in. What is followed already stays as it is.
 void followPlayer() {
     state<OwnProgressListener>().follow();
@@ -139,13 +147,15 @@ void startSocial() {
         playerState<ChatOutbox>().forget();
         CurrentUserDataManager::forget(saveId);  // it has the name
     });
-    state<ServerOutage>().ended.listen([] { UserManager::UpdatedUserIfRequire(); });
+    state<ServerOutage>().ended.listen(publishProgress);
+    state<InternetConnection>().onConnected.listen(
+        [] { state<FirebaseCommonInitilizer>().InitializeFirebaseAgain([](bool) { publishProgress(); }); });
     // The player's other devices must not pay again. The payment may be a part of a larger one that can still fail.
     state<RewardsPaid>().listen([](const RewardSource&, const auto&) {
         if (Identity::isSignedIn()) state<ThreadPool>().post([] { UserManager::UpdatedUserIfRequire(); });
     });
     state<Purchases>().granted.listen([](const Purchase&, const auto&) { UserManager::UpdatedUserIfRequire(); });
-    state<LevelWon>().add(LevelWonPlace::UserDocument, [](const WonLevel&) { UserManager::UpdatedUserIfRequire(); });
+    state<LevelWon>().add(LevelWonPlace::UserDocument, [](const WonLevel&) { publishProgress(); });
 
     GameDelegates::onUpdateLogInStatus().listen(changePlayer);
     GameDelegates::deleteUserDataInvoke().listen(forgetPlayer);

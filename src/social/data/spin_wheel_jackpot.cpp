@@ -15,12 +15,8 @@ namespace vantorel {
 void SpinWheelJackpot::AddSpinJackPotUser(const std::string& userId) {
     if (isSocialOff() || !Identity::isSignedIn() || trimmed(userId).empty()) return;
     run(lastingHost(), [userId, time = GameUtilities::Now().ticks]() -> Routine {
-        Player player = CurrentUser::User();
-        if (trimmed(player->ID).empty()) {
-            player = (co_await UserManager::FetchUser(userId)).value;
-            if (!player) co_return;
-            CurrentUser::SetCurrentUser(player);
-        }
+        if (!co_await UserManager::loadCurrentUser()) co_return;
+        const Player player = CurrentUser::User();
         DebugClass::debug(RequestType::Update, "AddSpinJackPotUser");
         documents()->set(FirebaseDocumentPaths::GetSpinJackpotUserRoot(), {{"Time", time},
                                                                            {"UserId", userId},

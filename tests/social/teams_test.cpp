@@ -901,7 +901,7 @@ TEST_F(TeamTest, TheLeaderCanAnswerWhileStrangersAskAndWithdraw) {
 
     steps(.5);
     const int first = list.count();
-    EXPECT_TRUE(refuse(29, [&] { steps(2); })) << "the list is about to get its earlier rows";
+    EXPECT_TRUE(refuse(1, [&] { steps(2); })) << "the list is about to get its earlier rows";
     steps(2);
     EXPECT_GT(list.count(), first);
 
@@ -917,6 +917,66 @@ TEST_F(TeamTest, TheLeaderCanAnswerWhileStrangersAskAndWithdraw) {
         for (int i = 0; i < 3; i++) change();
     }
     EXPECT_TRUE(refused) << "rows come and go all the time";
+}
+
+/// Four requests fill the view.
+TEST_F(TeamTest, TheLeaderSeesTheNewestMessageAboveTheRequestsToJoin) {
+    const std::string cooks = foundBusyTeam();
+    int64_t time = 3'000'000;
+    const auto bobWrites = [&](const std::string& text) {
+        write(Batch().merge(Paths::GetChatUserDoc(cooks, bob.id), {{std::to_string(time++), "ChatType:" + text}}));
+        steps(1.2);
+    };
+    bobWrites("Hello Ann!");
+    Object& object = openChat();
+    auto& list = object.find("List")->need<LongList>();
+    auto& view = list.object().need<ScrollView>();
+    const auto reads = [&](const std::string& start) {
+        const auto edge = [](const Object& part, Vec2 Box::* corner) { return part.world()(part.box().*corner).y; };
+        for (int i = 0; i < list.count(); i++) {
+            const Object* const row = list.rowOf(i);
+            if (!row) continue;
+            const Object& part = *row->find(row->find("Join")->active() ? "Join" : "Bubble");
+            if (edge(part, &Box::min) >= edge(list.object(), &Box::min) &&
+                edge(part, &Box::max) <= edge(list.object(), &Box::max) &&
+                part.find("Words")->need<Text>().text.starts_with(start))
+                return true;
+        }
+        return false;
+    };
+    steps(.2);
+    EXPECT_TRUE(reads("Hello Ann!") && reads(stranger(1) + " "));
+    steps(2);
+    EXPECT_TRUE(reads("Hello Ann!") && reads(stranger(1) + " ")) << "with all rows";
+    bobWrites("Are you there?");
+    EXPECT_TRUE(reads("Are you there?") && reads(stranger(1) + " "));
+
+    view.moveBy({0, 400});
+    write(Batch().remove(Paths::GetChatUserDoc(cooks, stranger(20))));
+    steps(1.2);
+    EXPECT_TRUE(reads(stranger(4) + " ")) << "she goes through the requests";
+    bobWrites("Thank you!");
+    EXPECT_TRUE(reads("Thank you!"));
+
+    view.scrollTo({0, 1});
+    steps(.1);
+    object.setActive(false);
+    object.setActive(true);
+    steps(.5);
+    EXPECT_TRUE(reads("Thank you!")) << "when she opens the chat again";
+
+    std::string letters;
+    while (letters.size() < 500) letters += "Potato soup ";
+    bobWrites(letters);
+    EXPECT_TRUE(reads(stranger(0) + " ")) << "below a long message";
+
+    auto& panel = object.need<ChatTeamPanel>();
+    panel.ChatBtnClick();
+    state<Input>().type("I am here.");
+    steps(.1);
+    panel.SendBtnClick();
+    steps(.5);
+    EXPECT_TRUE(reads("I am here.") && reads(stranger(1) + " "));
 }
 
 TEST_F(TeamTest, WhatIsTypedIsShownAsItIsAndMessagesStayApart) {

@@ -29,6 +29,13 @@ bool isBefore(const ChatMessage& a, const ChatMessage& b) {
     return place(a) < place(b);
 }
 
+/// Returns how many messages stand above the requests to join.
+size_t countAboveRequests(const std::vector<ChatMessage>& messages) {
+    size_t count = messages.size();
+    while (count > 0 && messages[count - 1]->type() == MessageType::RequestToJoinTeamType) count--;
+    return count;
+}
+
 }  // namespace
 
 void ChatList::onEnable() {
@@ -40,12 +47,21 @@ void ChatList::onEnable() {
     listening_ = true;
     ages_ = keepAgesCurrent();
     if (measured_ > 0) measuring_ = measure();
+    if (distance() > end()) scrollToEnd();  // the player had read the last requests
     newest->setActive(false);
 }
 
 float ChatList::hidden() const { return std::max(0.f, view().content->box().size().y - object().box().size().y); }
 float ChatList::distance() const { return view().scrollPosition().y * hidden(); }
-bool ChatList::isAtEnd() const { return rows_.empty() || hidden() - distance() <= object().box().size().y; }
+float ChatList::end() const {
+    const size_t count = countAboveRequests(rows_);
+    if (count == rows_.size()) return hidden();
+    if (count == 0) return 0;
+    const float room = object().box().size().y - list().before - heights_[count];  // the first request is in view too
+    const float aboveNewest = std::accumulate(heights_.begin(), heights_.begin() + ptrdiff_t(count) - 1, 0.f);
+    return std::min(aboveNewest + std::max(0.f, heights_[count - 1] - room), hidden());
+}
+bool ChatList::isAtEnd() const { return rows_.empty() || std::abs(end() - distance()) <= object().box().size().y; }
 
 std::pair<ChatMessage, float> ChatList::firstSeen() const {
     float top = list().before;
@@ -70,7 +86,8 @@ void ChatList::show(std::vector<ChatMessage> messages, ChatLoading loading) {
         auto known = std::exchange(textHeights_, {});
         for (const ChatMessage& message : messages_) textHeights_.insert(known.extract(message->Message));
     }
-    const size_t soon = std::max<size_t>(listed + 1, MeasuredAtOnce);
+    const size_t requests = messages_.size() - countAboveRequests(messages_);
+    const size_t soon = std::max(listed + 1, requests + MeasuredAtOnce);
     measured_ = messages_.size() - std::min(messages_.size(), soon);
     if (measured_ == 0 || includesRead(messages_[measured_])) layOut();
     if (measured_ > 0 && !measuring_.running()) measuring_ = measure();
@@ -93,13 +110,22 @@ Routine ChatList::measure() {
     }
 }
 
-/// Keeps the message at the top of the view where it is, unless the reader follows the chat.
+/// Keeps the message at the top of the view where it is, unless the reader follows the chat. A leader who has scrolled
+/// down to the last requests follows new messages, but not what happens to other requests.
 void ChatList::layOut() {
-    const bool follows = std::exchange(follows_, false) || isAtEnd();
+    const auto newestMessage = [this] {
+        const size_t count = countAboveRequests(rows_);
+        return count > 0 ? rows_[count - 1] : nullptr;
+    };
+    const ChatMessage known = newestMessage();
+    const bool wasAtEnd = isAtEnd(), wasBelow = distance() > end() + 1;
     const auto [first, above] = firstSeen();
     const bool offersNewest = newest->active();
 
     rows_.assign(messages_.begin() + ptrdiff_t(measured_), messages_.end());
+    const ChatMessage now = newestMessage();
+    const bool hasNews = now && (!known || isBefore(known, now));
+    const bool follows = std::exchange(follows_, false) || (wasAtEnd && (hasNews || !wasBelow));
     heights_.clear();
     std::vector<std::string> ids;
     for (const ChatMessage& message : rows_) {
@@ -116,7 +142,7 @@ void ChatList::layOut() {
     if (hidden() == 0) {
         view().reveal(*view().content);  // a longer list may have been scrolled before
     } else if (follows) {
-        view().scrollTo({0, 1});
+        scrollToEnd();
     } else if (first) {
         auto row = std::ranges::find_if(rows_, [&](const ChatMessage& each) { return isSame(each, first); });
         if (row == rows_.end())  // it was removed, so the next one takes its place
@@ -124,7 +150,7 @@ void ChatList::layOut() {
         const float top = std::accumulate(heights_.begin(), heights_.begin() + (row - rows_.begin()), list().before);
         view().moveBy({0, std::min(top + above, hidden()) - distance()});
     }
-    newest->setActive(offersNewest && hidden() - distance() > NewestOffset);
+    newest->setActive(offersNewest && end() - distance() > NewestOffset);
 }
 
 Routine ChatList::keepAgesCurrent() {
@@ -137,7 +163,7 @@ Routine ChatList::keepAgesCurrent() {
 
 /// Offers to jump to the newest message for some seconds after the player has scrolled away from it.
 void ChatList::offerNewest() {
-    newest->setActive(hidden() - distance() > NewestOffset);
+    newest->setActive(end() - distance() > NewestOffset);
     hidingNewest_.stop();
     hidingNewest_ = after(*this, NewestSeconds, [this] { newest->setActive(false); });
 }
@@ -155,6 +181,7 @@ void ChatList::askForMore() {
 
 bool ChatList::mayBeTapped() { return !std::ranges::all_of(state<Input>().touches(), &Touch::dragging); }
 
-void ChatList::GoToBottom() { view().scrollTo({0, 1}, .5f); }
+void ChatList::scrollToEnd(float seconds) { view().scrollTo({0, end() / std::max(1.f, hidden())}, seconds); }
+void ChatList::GoToBottom() { scrollToEnd(.5f); }
 
 }  // namespace vantorel

@@ -56,7 +56,10 @@ private:
     ScrollView& view() const { return object().need<ScrollView>(); }
     float hidden() const;    // how much longer the messages are than the view
     float distance() const;  // from the view's top to the list's
-    bool isAtEnd() const;    // or near it
+    /// Returns the distance at which the newest message is in view, and as many requests to join below it as fit.
+    float end() const;
+    bool isAtEnd() const;  // or near it
+    void scrollToEnd(float seconds = 0);
     /// Returns the message at the view's top, and how much of it is above.
     std::pair<ChatMessage, float> firstSeen() const;
     float heightOf(const MessageTypesClass&);

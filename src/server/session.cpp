@@ -351,8 +351,8 @@ DocumentPath teamNamedIn(const Batch& batch, const std::string& player) {
 }
 
 /// Limits what would disturb others: with a new save, a guest is another stranger, and each request opens a card in
-/// another player's game, or is a message to a team. On a slow line, nobody with an earlier game could join or edit a
-/// public team that strangers enter and leave all the time.
+/// another player's game, or is a message to a team. On a slow line, nobody could join or edit a public team that
+/// strangers enter and leave all the time.
 Reply Session::commit(const Data& request) {
     // Only now, because the save may be newer than the identity.
     if (sender_ == caller_->device)

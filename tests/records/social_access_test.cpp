@@ -1303,48 +1303,37 @@ TEST_P(SocialAccess, AMemberIsRemovedWhileOthersChangeTheTeam) {
     const struct {
         const char* meanwhile;
         Batch change;
-        Error error;        // for an earlier game, which doesn't name what its change depends on
-        std::string after;  // the members after the change of today's game, or nothing if that has to start again
+        Error error;
     } cases[] = {
         {"the member writes and plays on",
          Batch()
              .update(team(), {{"Help", 3}})
              .update(user("mia"), {{"Slogan", "hi"}})
              .merge(chat("mia"), {{"7", "x:y"}}),
-         Error::None, "lea,cole,max,gus"},
+         Error::None},
         {"another member has left",
-         Batch().update(team(), members("lea,cole,mia,gus", 70)).update(user("max"), {{"TeamID", ""}}), Error::Conflict,
-         "lea,cole,gus"},
+         Batch().update(team(), members("lea,cole,mia,gus", 70)).update(user("max"), {{"TeamID", ""}}),
+         Error::Conflict},
         {"somebody has joined",
          Batch().update(team(), members("lea,cole,mia,max,gus,sam", 110)).update(user("sam"), {{"TeamID", "team"}}),
-         Error::Conflict, "lea,cole,max,gus,sam"},
-        {"somebody else leads the team", Batch().update(team(), {{"Leader", "max"}}), Error::Conflict, ""},
+         Error::Conflict},
+        {"somebody else leads the team", Batch().update(team(), {{"Leader", "max"}}), Error::Conflict},
     };
-    for (const auto& each : cases)
-        for (const bool isEarlier : {true, false}) {
-            SCOPED_TRACE(each.meanwhile + std::string(isEarlier ? ", an earlier game" : ""));
-            reset();
-            actAs("lea");
-            std::vector<Document> known;
-            for (const DocumentPath& path : {team(), user("mia"), chat("mia")}) known.push_back(get(path).second);
-            ASSERT_TRUE(commit(*bothStores.operatorClient(), each.change));
-            Batch batch = removal;
-            if (!isEarlier)
-                batch.dependsOn(team(), {"Leader", "Member", "TeamUserIDs"})
-                    .dependsOn(user("mia"), {"TeamID"})
-                    .dependsOn(chat("mia"), {});
-            std::optional<Reply> reply;
-            store->commit(owner, batch, known, [&](const Reply& answer) { reply = answer; });
-            ASSERT_TRUE(bothStores.stepUntil([&] { return reply.has_value(); }));
-            const Error expected = isEarlier ? each.error : each.after.empty() ? Error::Conflict : Error::None;
-            EXPECT_EQ(reply->error, expected) << reply->text;
-            if (expected != Error::None) continue;
-            EXPECT_EQ(get(team()).second["TeamUserIDs"], each.after);
-            EXPECT_EQ(get(team()).second["Member"], int(splitIds(each.after).size()));
-            if (each.error != Error::None) continue;
-            EXPECT_EQ(get(team()).second["Help"], 3);
-            EXPECT_EQ(get(chat("mia")).second["7"], "x:y");
-        }
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.meanwhile);
+        reset();
+        actAs("lea");
+        std::vector<Document> known;
+        for (const DocumentPath& path : {team(), user("mia"), chat("mia")}) known.push_back(get(path).second);
+        ASSERT_TRUE(commit(*bothStores.operatorClient(), each.change));
+        std::optional<Reply> reply;
+        store->commit(owner, removal, known, [&](const Reply& answer) { reply = answer; });
+        ASSERT_TRUE(bothStores.stepUntil([&] { return reply.has_value(); }));
+        EXPECT_EQ(reply->error, each.error) << reply->text;
+        if (each.error != Error::None) continue;
+        EXPECT_EQ(get(team()).second["Help"], 3);
+        EXPECT_EQ(get(chat("mia")).second["7"], "x:y");
+    }
 }
 
 TEST_P(SocialAccess, TwoWhoAnswerARequestAtOnceBothCount) {

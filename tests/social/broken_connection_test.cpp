@@ -1,6 +1,4 @@
 // Each operation that players can start, with a connection that breaks at its first, second, third ... request.
-#include <span>
-
 #include "social/operations.h"
 
 using namespace operations_test;
@@ -63,25 +61,6 @@ TEST_P(BrokenConnection, MalformedDocumentsStopNothing) {
     EXPECT_TRUE(GetParam().hasHappened(community));
 }
 
-/// Ann gets a request for friendship, and the teams of others a member. The next time, these are gone again. Many
-/// strangers can go on with that for a while.
-Batch strangersComeAndGo(const std::vector<Document>& found, const std::string& ann, bool come) {
-    const std::string stranger = "999";
-    auto list = FriendDocuments::friends(found[0]).value();
-    list.removeRequest({stranger, ann});
-    if (come) list.gameFriendRequests.push_back({stranger, ann, 1});
-    Batch batch = Batch().merge(found[0].path, FriendDocuments::fields(list));
-    for (const Document& document : std::span(found).subspan(1)) {
-        const TeamDetail team(document.fields, document.id());
-        if (!document.exists() || team.lists(ann)) continue;
-        auto ids = team.memberIds();
-        std::erase(ids, stranger);
-        if (come) ids.push_back(stranger);
-        batch.update(document.path, {{"TeamUserIDs", joinIds(ids)}, {"Member", int(ids.size())}});
-    }
-    return batch;
-}
-
 /// Changes what players may change as often as they like.
 void distract(Community& community, int value) {
     Batch batch;
@@ -99,11 +78,15 @@ void distract(Community& community, int value) {
     }
     const auto others = operatorOf(community.store);
     community.await(others->commit(batch));  // fails when a document has just been deleted
-    const std::string& ann = community.ann.id;
-    community.await(others->transact(
-        {FriendDocuments::UserGameFriendDataBase() / ann, Paths::GetLBTeamData(community.cooks),
-         Paths::GetLBTeamData(community.bakers)},
-        [&](const std::vector<Document>& found) { return strangersComeAndGo(found, ann, value % 2 != 0); }));
+    // Many strangers together can ask for friendship and withdraw that all the time.
+    const auto askOrWithdraw = [&](const std::vector<Document>& found) {
+        auto list = FriendDocuments::friends(found[0]).value();
+        const GameFriendRequest request{"999", community.ann.id, 1};
+        list.removeRequest(request);
+        if (value % 2) list.gameFriendRequests.push_back(request);
+        return Batch().merge(found[0].path, FriendDocuments::fields(list));
+    };
+    community.await(others->transact({FriendDocuments::UserGameFriendDataBase() / community.ann.id}, askOrWithdraw));
 }
 
 TEST_P(BrokenConnection, NobodyHoldsItUpByWritingAllTheTime) {

@@ -55,30 +55,9 @@ void toVisitors(const Batch::Write& write, const Caller& caller, Batch& stored) 
 }
 
 const DocumentView players(Paths::GetLBDataPath(), {shownPlayer, toVisitors});
-
-Document shownTeam(const Document& team, const std::string&, const DocumentLookup&) {
-    return {team.path, TeamDetail::fitting(team.fields, team.id()), team.version};
-}
-/// Games write the whole list of members as they have read it. Strangers who enter and leave a public team all the time
-/// can't keep others from joining it.
-void completeTeam(Document& written, const Document& stored, const std::string&, const Document* read) {
-    constexpr size_t LongestList = 2000;  // bytes; the rules refuse longer ones, which would take long to compare
-    const auto isLong = [](const Data& ids) { return ids.isText() && ids.text().size() > LongestList; };
-    if (!read || !written.exists() || written["TeamUserIDs"] == stored["TeamUserIDs"] ||
-        isLong(written["TeamUserIDs"]) || isLong((*read)["TeamUserIDs"]))
-        return;
-    const auto before = TeamDetail::memberIdsIn(read->fields), after = TeamDetail::memberIdsIn(written.fields);
-    auto ids = TeamDetail::memberIdsIn(stored.fields);
-    takeOver(ids, after,
-             [&](const std::string& id) { return std::ranges::count(before, id) != std::ranges::count(after, id); });
-    written.fields["TeamUserIDs"] = joinIds(ids);
-    written.fields["Member"] = int(ids.size());
-}
-bool mergesMembers(const std::string& field, const Document&, const Document&, const std::string&) {
-    return field == "TeamUserIDs" || field == "Member";
-}
-const DocumentView teams(Paths::GetLBTeamPath(),
-                         {.show = shownTeam, .complete = completeTeam, .merges = mergesMembers});
+const DocumentView teams(Paths::GetLBTeamPath(), {[](const Document& team, const std::string&, const DocumentLookup&) {
+                             return Document{team.path, TeamDetail::fitting(team.fields, team.id()), team.version};
+                         }});
 
 const DocumentView hiddenVisitors(Paths::getLBVisitors("*").collection(), {.write = addToHidden});
 

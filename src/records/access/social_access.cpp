@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/base/digest.h"
+#include "engine/base/work_meter.h"
 #include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
 #include "records/chat/message_times.h"
@@ -180,6 +181,19 @@ Document shownList(const Document& stored, const std::string& player, const Docu
     return {stored.path, Data::Map{{FriendDocuments::DocumentGameFriendsData, text}}, version};
 }
 
+/// Takes over which of these entries a player has added or removed.
+template <class Entry>
+void takeOver(std::vector<Entry>& stored, const std::vector<Entry>& written, const auto& isChanged) {
+    const std::vector<Entry> before = stored;
+    const auto differsFrom = [&](const std::vector<Entry>& list, const Entry& each) {
+        WorkMeter::count(0);  // the time counts
+        return isChanged(each) && std::ranges::count(list, each) == 0;
+    };
+    std::erase_if(stored, [&](const Entry& each) { return differsFrom(written, each); });
+    std::ranges::copy_if(written, std::back_inserter(stored),
+                         [&](const Entry& each) { return differsFrom(before, each); });
+}
+
 /// Games add and remove an entry by writing the whole list as they see it. So others change only what names themselves,
 /// and the owner changes no request that has come or gone since the game has read the list.
 void completeList(Document& written, const Document& stored, const std::string& player, const Document* read) {
@@ -202,10 +216,9 @@ void completeList(Document& written, const Document& stored, const std::string& 
 }
 /// Strangers who ask for friendship and withdraw that all the time can't keep the owner from writing to playmates, or
 /// from removing one. The playmates must be the same, or words could reach one who has taken the place of another.
-bool mergesRequests(const std::string& field, const Document& read, const Document& now, const std::string& player) {
-    if (field != FriendDocuments::DocumentGameFriendsData || player != now.id()) return false;
+bool mergesRequests(const Document& read, const Document& now, const std::string& player) {
     const auto before = FriendDocuments::friends(read), after = FriendDocuments::friends(now);
-    return before && after && before->gameFriends == after->gameFriends;
+    return player == now.id() && before && after && before->gameFriends == after->gameFriends;
 }
 const DocumentView lists(FriendDocuments::UserGameFriendDataBase(),
                          {.show = shownList, .write = addToHidden, .complete = completeList, .merges = mergesRequests});

@@ -6,10 +6,11 @@
 // **Everything**
 // - Rules judge what a commit changes. What others have left there never makes an honest commit fail, and is put right
 //   when a game writes the document again.
-// - A game starts its change again when what it depends on has changed meanwhile: what a team is, who the playmates
-//   are, or a field that it writes (document_changes.cpp). So nobody can change these all the time.
-// - Many strangers together can enter and leave a team, or ask a player for friendship and withdraw that, all the time.
-//   So the store merges this with a game's change of the same list, and the rules judge the result.
+// - A game starts its change again when what it depends on has changed meanwhile: who is in a team, what that team is,
+//   who the playmates are, or a field that it writes (document_changes.cpp). So nobody can change these all the time. A
+//   stranger changes a player's documents, and enters each team, only a few times a day.
+// - Many strangers together can ask a player for friendship and withdraw that all the time. So the store merges this
+//   with what the player changes in the same list, and the rules judge the result.
 // - What stays as it was keeps its version.
 // - No answer tells a player what a hidden list or the visitors of a profile hold, or whether there are any.
 // - Who isn't signed in writes only own documents, on a server where players can sign in. Signed in is who has an
@@ -62,15 +63,12 @@
 //   stays as it was, and where it was. A full chat first loses the requests and invitations before the last 50 of each
 //   friend, and then its oldest messages.
 #pragma once
-#include <algorithm>
-#include <iterator>
 #include <set>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "core/vantorel.h"
-#include "engine/base/work_meter.h"
 #include "records/chat/message_types_class.h"
 #include "records/documents/document_rules.h"
 
@@ -91,19 +89,6 @@ bool mayWriteToOthers(const Access&);
 /// Returns whether games show the player. They take a record without anything for others for a missing one. The record
 /// stays shown when the store tidies it.
 bool isShown(const Document& record);
-
-/// Takes over which of these entries a player has added or removed.
-template <class Entry>
-void takeOver(std::vector<Entry>& stored, const std::vector<Entry>& written, const auto& isChanged) {
-    const std::vector<Entry> before = stored;
-    const auto differsFrom = [&](const std::vector<Entry>& list, const Entry& each) {
-        WorkMeter::count(0);  // the time counts
-        return isChanged(each) && std::ranges::count(list, each) == 0;
-    };
-    std::erase_if(stored, [&](const Entry& each) { return differsFrom(written, each); });
-    std::ranges::copy_if(written, std::back_inserter(stored),
-                         [&](const Entry& each) { return differsFrom(before, each); });
-}
 
 // ---- members. A member is listed by the team, and names it. Roles count only for members.
 

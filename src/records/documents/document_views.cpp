@@ -52,9 +52,9 @@ void complete(Document& written, const Document& stored, const std::string& play
     const auto view = views().find(written.path.collection());
     if (view != views().end() && view->second.complete) view->second.complete(written, stored, player, read);
 }
-bool merges(const std::string& field, const Document& read, const Document& now, const std::string& player) {
+bool merges(const Document& read, const Document& now, const std::string& player) {
     const auto view = views().find(now.path.collection());
-    return view != views().end() && view->second.merges && view->second.merges(field, read, now, player);
+    return view != views().end() && view->second.merges && view->second.merges(read, now, player);
 }
 
 }  // namespace vantorel

@@ -21,14 +21,12 @@ public:
         /// Adds to the batch what is stored in place of the caller's write.
         std::function<void(const Batch::Write&, const Caller&, Batch&)> write = {};
         /// Puts back into a written document what the player, who has changed the shown one, doesn't see. If others
-        /// have changed merged fields meanwhile, it also gets what the player has read, and takes over both changes.
+        /// have changed what the store merges, it also gets what the player has read, and keeps both changes.
         std::function<void(Document& written, const Document& stored, const std::string& player, const Document* read)>
             complete = {};
-        /// Whether the store merges what others have changed in this field since the player has read the document. They
-        /// could do it all the time, and a game on a slow line would start its own change again and again.
-        std::function<bool(const std::string& field, const Document& read, const Document& now,
-                           const std::string& player)>
-            merges = {};
+        /// Whether the store merges what others have changed since the player has read the document. They could do it
+        /// all the time, and a game on a slow line would start its own change again and again.
+        std::function<bool(const Document& read, const Document& now, const std::string& player)> merges = {};
     };
     DocumentView(const CollectionPath&, Functions);
 };
@@ -46,6 +44,6 @@ bool hasView(const CollectionPath&);
 Batch storedFor(const Caller&, const Batch&);
 // These call the view's function of the same name, if there is one.
 void complete(Document& written, const Document& stored, const std::string& player, const Document* read);
-bool merges(const std::string& field, const Document& read, const Document& now, const std::string& player);
+bool merges(const Document& read, const Document& now, const std::string& player);
 
 }  // namespace vantorel

@@ -265,14 +265,10 @@ public:
         if (!shown) shown = std::make_shared<Document>(shownTo(player_, *stored, lookUp_));
         return shown;
     }
-    /// Whether others have changed only what the store merges with the player's change, since the player has read the
-    /// document.
+    /// Whether the store merges the player's change with that of others. Earlier games don't say what they have read.
     bool canMerge(const Document& now, const Document& read, const Batch& batch) const {
-        const auto fields = batch.dependencies.find(read.path);
-        return !caller_.isOperator && fields != batch.dependencies.end() && now.exists() && read.exists() &&
-               std::ranges::all_of(fields->second, [&](const std::string& field) {
-                   return now[field] == read[field] || merges(field, read, now, player_);
-               });
+        return !caller_.isOperator && batch.dependencies.contains(read.path) && now.exists() && read.exists() &&
+               merges(read, now, player_);
     }
     const std::string& player() const { return player_; }
     const DocumentLookup& lookUpStored() const { return lookUp_; }

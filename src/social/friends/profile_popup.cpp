@@ -68,6 +68,7 @@ void NewAboutProfilePopup::onCreated() {
     };
     GameDelegates::onUserDataChaged().listen(*this, refresh);
     GameDelegates::onUserProfileChange().listen(*this, refresh);
+    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, refresh);
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, refresh);
 }
 
@@ -89,7 +90,7 @@ void NewAboutProfilePopup::onClosed() {
 Routine NewAboutProfilePopup::load() {
     co_await state<APIHandler>().load(true);
     if (!CurrentUser::isMe(user->ID)) co_await UserManager::GetUserFromServerByID(user->ID);  // may be on no list
-    if (const Player fresh = AllUsers::GetUserDetail(user->ID)) user = fresh;
+    SetData();
     if (!trimmed(user->TeamID).empty()) co_await TeamManager::GetTeamFromServerByTeamID(user->TeamID);
     co_await LoadTeamUsersFromFirebase::LoadUsersData(splitIds(user->ViewedUsers));
     SetData();
@@ -101,7 +102,10 @@ Routine NewAboutProfilePopup::load() {
 
 void NewAboutProfilePopup::SetData() {
     if (!user) return;
-    if (CurrentUser::isMe(user->ID)) user = CurrentUser::User();
+    if (CurrentUser::isMe(user->ID))
+        user = CurrentUser::User();
+    else if (const Player fresh = AllUsers::GetUserDetail(user->ID))
+        user = fresh;
     const LBUserDetail& player = *user;
     const TeamModuleScriptable& pictures = socialScreens();
     const std::string name = GameUtilities::GetPlayerLoginName(player.DisplayName);

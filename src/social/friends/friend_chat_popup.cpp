@@ -60,10 +60,11 @@ Answer<bool> helpFriend(const std::string& friendshipId, const MessageTypesClass
 
 void GameFriendChatPopUpController::OnOpenPopUp(const GameFriendshipData& friendship) {
     if (!friendIn(friendship)) return ToastMessageController::ShowToastMessage(ChatFailed);
+    const bool isShown = shown_.friendshipUniqueID == friendship.friendshipUniqueID;
     markRead();
     shown_ = friendship;
     seen_.clear();
-    if (!openInFront()) onOpening();
+    if (!openInFront() && !isShown) onOpening();  // what is typed there stays
 }
 
 void GameFriendChatPopUpController::onCreated() {

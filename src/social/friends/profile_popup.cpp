@@ -68,7 +68,9 @@ void NewAboutProfilePopup::onCreated() {
     };
     GameDelegates::onUserDataChaged().listen(*this, refresh);
     GameDelegates::onUserProfileChange().listen(*this, refresh);
-    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, refresh);
+    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this] {
+        if (isOpen() && user) showPlayer();  // the buttons already show what the player has just tapped
+    });
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, refresh);
 }
 
@@ -102,6 +104,11 @@ Routine NewAboutProfilePopup::load() {
 
 void NewAboutProfilePopup::SetData() {
     if (!user) return;
+    showPlayer();
+    RefreshProfile();
+}
+
+void NewAboutProfilePopup::showPlayer() {
     if (CurrentUser::isMe(user->ID))
         user = CurrentUser::User();
     else if (const Player fresh = AllUsers::GetUserDetail(user->ID))
@@ -141,7 +148,6 @@ void NewAboutProfilePopup::SetData() {
         TeamName->text = team->TeamName;
         TeamDescription->text = team->TeamDESC;
     }
-    RefreshProfile();
 }
 
 void NewAboutProfilePopup::RefreshProfile() {

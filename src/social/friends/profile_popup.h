@@ -54,6 +54,7 @@ class NewAboutProfilePopup : public PopOpenCloseAnim {
 private:
     Routine load();
     void SetData();
+    void showPlayer();
     void RefreshProfile();
     void recordVisit();
     void showResult(const Answer<bool>&, const std::string& done);

@@ -1,8 +1,20 @@
 #include "server/address_limits.h"
 
 #include <algorithm>
+#include <utility>
+
+#include "engine/base/digest.h"
 
 namespace vantorel {
+
+namespace {
+
+constexpr size_t MostThings = 200'000;  // some 60 MB
+
+/// Clients choose long names, too.
+std::string shortened(const std::string& name) { return name.size() <= 64 ? name : sha256(name); }
+
+}  // namespace
 
 std::string limitedAs(const Caller& caller, const std::string& guest) {
     if (caller.accounts.empty()) return guest;
@@ -11,28 +23,53 @@ std::string limitedAs(const Caller& caller, const std::string& guest) {
 }
 
 bool AddressLimit::allows(const std::string& address, const std::string& thing, Time now) {
+    const std::string name = shortened(thing);
     const std::lock_guard lock(mutex_);
     if (now >= nextCleanUp_) forgetBefore(now - within_), nextCleanUp_ = now + within_ / 10;
-    auto& counted = counted_[address];
-    std::erase_if(counted, [&](const Counted& each) { return each.first <= now - within_; });
-    if (const auto known = std::ranges::find(counted, thing, &Counted::thing); known != counted.end())
+    for (auto remembered = within_ / 2; things_ >= MostThings; remembered /= 2) forgetBefore(now - remembered);
+    auto& counted = counted_[shortened(address)];
+    things_ -= std::erase_if(counted, [&](const Counted& each) { return each.first <= now - within_; });
+    if (const auto known = std::ranges::find(counted, name, &Counted::thing); known != counted.end())
         return known->times++, true;
     if (counted.size() >= most_) return false;
-    counted.push_back({now, thing, 1});
+    counted.push_back({now, name, 1});
+    things_++;
     return true;
 }
 
 void AddressLimit::forget(const std::string& address, const std::string& thing) {
+    const std::string name = shortened(thing);
     const std::lock_guard lock(mutex_);
-    const auto counted = counted_.find(address);
+    const auto counted = counted_.find(shortened(address));
     if (counted == counted_.end()) return;
-    std::erase_if(counted->second, [&](Counted& each) { return each.thing == thing && --each.times == 0; });
-    if (counted->second.empty()) counted_.erase(counted);  // clients make up thousands of names
+    things_ -= std::erase_if(counted->second, [&](Counted& each) { return each.thing == name && --each.times == 0; });
+    if (counted->second.empty()) counted_.erase(counted);
 }
 
 void AddressLimit::forgetBefore(Time time) {
-    std::erase_if(counted_,
-                  [&](const auto& entry) { return entry.second.empty() || entry.second.back().first <= time; });
+    for (auto& [address, counted] : counted_)
+        things_ -= std::erase_if(counted, [&](const Counted& each) { return each.first <= time; });
+    std::erase_if(counted_, [](const auto& entry) { return entry.second.empty(); });
+}
+
+CommitCounts::~CommitCounts() {
+    for (const Count& each : counts_)
+        if (each.isTentative) each.limit->forget(each.address, each.thing);
+}
+
+void CommitCounts::add(AddressLimit& limit, std::string address, std::string thing, DocumentPath changed) {
+    counts_.push_back({&limit, std::move(address), std::move(thing), std::move(changed)});
+}
+
+bool CommitCounts::areAllowed() {
+    return std::ranges::all_of(counts_, [](Count& each) {
+        return each.isTentative = each.limit->allows(each.address, each.thing, AddressLimit::Time::clock::now());
+    });
+}
+
+void CommitCounts::onStored(const std::vector<DocumentPath>& changed) {
+    const std::set<DocumentPath> paths(changed.begin(), changed.end());
+    for (Count& each : counts_) each.isTentative = each.changed && !paths.contains(each.changed);
 }
 
 bool AddressRate::allows(const std::string& address, RateLimit::Time now, double amount) {

@@ -18,7 +18,7 @@ namespace vantorel {
 /// device or save still has the same account, and others at its address can't use up what it may do.
 std::string limitedAs(const Caller&, const std::string& guest);
 
-/// Any thread may use it.
+/// Any thread may use it. Its memory has an end: when very many things are counted, it remembers them for less long.
 class AddressLimit {
 public:
     using Time = std::chrono::steady_clock::time_point;
@@ -43,7 +43,33 @@ private:
     const size_t most_;
     const std::chrono::seconds within_;
     std::map<std::string, std::vector<Counted>> counted_;
+    size_t things_ = 0;  // of all addresses
     Time nextCleanUp_{};
+};
+
+/// Counts what a commit does to others. When the commit ends, in whatever way, it takes back what hasn't happened.
+/// Otherwise a guest could fill the limits with the names of those who were asked in vain.
+class CommitCounts {
+public:
+    CommitCounts() = default;
+    CommitCounts(const CommitCounts&) = delete;
+    CommitCounts& operator=(const CommitCounts&) = delete;
+    ~CommitCounts();
+
+    /// It has happened if the store changes this document, or else with any commit that is stored.
+    void add(AddressLimit&, std::string address, std::string thing, DocumentPath changed = {});
+    /// Counts all. Returns false when one would be too many.
+    bool areAllowed();
+    void onStored(const std::vector<DocumentPath>& changed);
+
+private:
+    struct Count {
+        AddressLimit* limit;
+        std::string address, thing;
+        DocumentPath changed;
+        bool isTentative = false;  // counted, and to be taken back
+    };
+    std::vector<Count> counts_;
 };
 
 /// Gives each address a RateLimit.

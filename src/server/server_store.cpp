@@ -155,13 +155,13 @@ private:
 Reply PostgresStore::commit(const Caller& caller, const Batch& batch, const std::vector<Document>& unchanged,
                             const CommitNumber* number) {
     constexpr int MostAttempts = 20, MostWithoutLocks = 3;
-    constexpr double Quick = 0.02, Longest = 0.3;   // seconds of the processor, for one attempt and for all before it
-    const Batch stored = storedFor(caller, batch);  // before it is known what to read
-    const CommitRequest request{caller, stored, unchanged, number};
-    if (!caller.isOperator && storage_.isPaused(request.creator(), request.group())) return WritesTooMuch;
+    constexpr double Quick = 0.02, Longest = 0.3;  // seconds of the processor, for one attempt and for all before it
     LockedNames names;
     bool mayLockFirst = true;
     try {
+        const Batch stored = storedFor(caller, batch);  // before it is known what to read
+        const CommitRequest request{caller, stored, unchanged, number};
+        if (!caller.isOperator && storage_.isPaused(request.creator(), request.group())) return WritesTooMuch;
         const Loan database(pool_);
         const double first = processorSeconds();
         for (int attempts = 1; attempts <= MostAttempts && processorSeconds() - first < Longest; attempts++) {

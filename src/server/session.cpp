@@ -365,12 +365,7 @@ Reply Session::commit(const Data& request) {
     const CommitNumber number{caller_->device, run_, request["number"].asInt(),
                               address_ == Connection::Loopback ? "" : siteOf(address_)};
     std::set<DocumentPath> documents;
-    struct Count {
-        AddressLimit& limit;
-        std::string of, what;
-        DocumentPath changes = {};  // it counts only if the store changes this, or always
-    };
-    std::vector<Count> counts;
+    CommitCounts counts;
     const DocumentPath entered = teamNamedIn(batch, caller_->claimedPlayer);
     // Each attempt counts, even of the same commit: the store forgets the number after a hundred runs.
     const std::string attempt = std::to_string(++services_.commits);
@@ -379,10 +374,10 @@ Reply Session::commit(const Data& request) {
         if (!path) continue;
         documents.insert(path);
         if (path == saveIdCounter()) {
-            counts.push_back({services_.saveIds, limitedAs(*caller_, number.device), attempt});
+            counts.add(services_.saveIds, limitedAs(*caller_, number.device), attempt);
             // Anybody can make up devices, so the guests at an address are limited together, too.
             if (caller_->accounts.empty() && address_ != Connection::Loopback)
-                counts.push_back({services_.newDevices, "saves at " + address_, attempt});
+                counts.add(services_.newDevices, "saves at " + address_, attempt);
         }
         const bool asksTeam = asksToJoin(write, caller_->claimedPlayer);
         const DocumentPath visitors = visitorsChanged(write, caller_->claimedPlayer);
@@ -390,25 +385,19 @@ Reply Session::commit(const Data& request) {
         const DocumentPath& changes = visitors ? visitors : path;
         const std::string player = limitedAs(*caller_, sender_);
         const std::string asked = player + " " + (asksTeam ? path.collection().text() : changes.text());
-        if (visitors) counts.push_back({services_.strangersAsked, "visits of " + player, visitors.text(), visitors});
+        if (visitors) counts.add(services_.strangersAsked, "visits of " + player, visitors.text(), visitors);
         // Whoever deletes the data can begin again, but not be another stranger with an insulting name each time.
-        counts.push_back({services_.savesThatAsk, asked, caller_->claimedPlayer, changes});
+        counts.add(services_.savesThatAsk, asked, caller_->claimedPlayer, changes);
         if (visitors) continue;  // each one counts only once anyway
-        counts.push_back({services_.friendRequests, asked, attempt, changes});
-        counts.push_back({services_.strangersAsked, player, attempt + path.text(), changes});
+        counts.add(services_.friendRequests, asked, attempt, changes);
+        counts.add(services_.strangersAsked, player, attempt + path.text(), changes);
     }
     if (!services_.changes.allows(sender_, documents)) throw ChangesTooOften();
-    const auto refusing = std::ranges::find_if(
-        counts, [](const Count& each) { return !each.limit.allows(each.of, each.what, steady_clock::now()); });
-    const Reply reply = refusing == counts.end()
+    const Reply reply = counts.areAllowed()
                             ? reservedSaveId_.commit(services_.store, *caller_, batch, unchanged, number)
                             : ChangedTooOften;
     if (reply.changed.empty()) services_.changes.forget(sender_, documents);
-    // Otherwise a guest could fill the memory with the names of those who were asked in vain.
-    const std::set<DocumentPath> changed(reply.changed.begin(), reply.changed.end());
-    std::for_each(counts.begin(), refusing, [&](const Count& each) {
-        if (!reply || (each.changes && !changed.contains(each.changes))) each.limit.forget(each.of, each.what);
-    });
+    if (reply) counts.onStored(reply.changed);
     return reply;
 }
 

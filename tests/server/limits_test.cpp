@@ -8,6 +8,7 @@
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
+#include "server/address_limits.h"
 #include "server/memory_store.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
@@ -479,6 +480,23 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
     for (int i = 0; i < settings.limits.strangersAskedPerDay; i++) EXPECT_TRUE(visit(std::to_string(i)).isNull());
     EXPECT_EQ(visit("fay"), "Failed");
     EXPECT_EQ(commit(Batch().merge(FirebaseDocumentPaths::getLBVisitors("fay"), {{"eve", true}})), "Failed");
+}
+
+TEST_F(ServerLimits, RememberOnlyWhatHasHappenedAndNotForEver) {
+    AddressLimit limit(1, std::chrono::days(1));
+    const auto counts = [&](const std::string& player, const char* thing, bool isStored) {
+        CommitCounts commit;
+        commit.add(limit, player, thing);
+        const bool isAllowed = commit.areAllowed();
+        if (isStored) commit.onStored({});
+        return isAllowed;
+    };
+    EXPECT_TRUE(counts("eve", "a", false)) << "and then the commit fails, perhaps with an exception";
+    EXPECT_TRUE(counts("eve", "b", true));
+    EXPECT_FALSE(counts("eve", "c", true));
+    for (int i = 0; i < 250'000; i++) EXPECT_TRUE(counts("stranger " + std::to_string(i), "a", true));
+    EXPECT_TRUE(counts("eve", "c", true)) << "the memory must have an end";
+    EXPECT_FALSE(counts("stranger 249999", "b", true));
 }
 
 /// Whatever it names: a guest could otherwise fill the memory with made-up players.

@@ -3,6 +3,9 @@
 // A record lists its visitors in ViewedUsers. Famous players have thousands, so the visitors are in a document of their
 // own, which only the visited player's view of the record includes.
 #include <algorithm>
+#include <string>
+#include <string_view>
+#include <vector>
 
 #include "core/vantorel.h"
 #include "records/access/social_rules.h"
@@ -39,14 +42,19 @@ Document shownPlayer(const Document& record, const std::string& player, const Do
     return {record.path, shownOfPlayer(record.fields.map()), record.version};
 }
 
+std::string_view lastOf(const Data& ids) {
+    std::string_view text = ids.isText() ? std::string_view(ids.text()) : "";
+    text = text.substr(0, text.find_last_not_of(", ") + 1);
+    return text.substr(text.find_last_of(", ") + 1);
+}
+
 /// A visit adds the own id to another player's list.
 void toVisitors(const Batch::Write& write, const Caller& caller, Batch& stored) {
     const DocumentPath visitors = Paths::getLBVisitors(write.document.id());
     const auto viewed = write.fields.find("ViewedUsers");
     const bool isVisit = write.document.id() != caller.claimedPlayer && viewed != write.fields.end() &&
                          write.fields.size() == 1 + write.fields.count("LastUpdateTime");
-    const auto ids = isVisit ? idsIn(viewed->second.data) : std::vector<std::string>();
-    if (!ids.empty() && ids.back() == caller.claimedPlayer) {
+    if (isVisit && !caller.claimedPlayer.empty() && lastOf(viewed->second.data) == caller.claimedPlayer) {
         stored.merge(visitors, {{caller.claimedPlayer, true}});
         return;
     }

@@ -919,7 +919,7 @@ TEST_F(TeamTest, TheLeaderCanAnswerWhileStrangersAskAndWithdraw) {
     EXPECT_TRUE(refused) << "rows come and go all the time";
 }
 
-/// Four requests fill the view.
+/// Four requests would fill the view. Their buttons stay in place while members write.
 TEST_F(TeamTest, TheLeaderSeesTheNewestMessageAboveTheRequestsToJoin) {
     const std::string cooks = foundBusyTeam();
     int64_t time = 3'000'000;
@@ -931,52 +931,52 @@ TEST_F(TeamTest, TheLeaderSeesTheNewestMessageAboveTheRequestsToJoin) {
     Object& object = openChat();
     auto& list = object.find("List")->need<LongList>();
     auto& view = list.object().need<ScrollView>();
-    const auto reads = [&](const std::string& start) {
+    /// Returns how far the message is above the view's lower edge, or -1 unless all of it is in view.
+    const auto heightOf = [&](const std::string& start) {
         const auto edge = [](const Object& part, Vec2 Box::* corner) { return part.world()(part.box().*corner).y; };
         for (int i = 0; i < list.count(); i++) {
             const Object* const row = list.rowOf(i);
             if (!row) continue;
             const Object& part = *row->find(row->find("Join")->active() ? "Join" : "Bubble");
-            if (edge(part, &Box::min) >= edge(list.object(), &Box::min) &&
-                edge(part, &Box::max) <= edge(list.object(), &Box::max) &&
+            const float height = edge(part, &Box::min) - edge(list.object(), &Box::min);
+            if (height >= 0 && edge(part, &Box::max) <= edge(list.object(), &Box::max) &&
                 part.find("Words")->need<Text>().text.starts_with(start))
-                return true;
+                return height;
         }
-        return false;
+        return -1.f;
     };
+    const auto request = [&](int number) { return heightOf(stranger(number) + " "); };
     steps(.2);
-    EXPECT_TRUE(reads("Hello Ann!") && reads(stranger(1) + " "));
+    EXPECT_GE(heightOf("Hello Ann!"), 0);
+    const float second = request(1);
+    EXPECT_GE(second, 0);
     steps(2);
-    EXPECT_TRUE(reads("Hello Ann!") && reads(stranger(1) + " ")) << "with all rows";
-    bobWrites("Are you there?");
-    EXPECT_TRUE(reads("Are you there?") && reads(stranger(1) + " "));
-
-    view.moveBy({0, 400});
-    write(Batch().remove(Paths::GetChatUserDoc(cooks, stranger(20))));
-    steps(1.2);
-    EXPECT_TRUE(reads(stranger(4) + " ")) << "she goes through the requests";
-    bobWrites("Thank you!");
-    EXPECT_TRUE(reads("Thank you!"));
-
-    view.scrollTo({0, 1});
-    steps(.1);
-    object.setActive(false);
-    object.setActive(true);
-    steps(.5);
-    EXPECT_TRUE(reads("Thank you!")) << "when she opens the chat again";
+    EXPECT_GE(heightOf("Hello Ann!"), 0) << "with all rows";
 
     std::string letters;
     while (letters.size() < 500) letters += "Potato soup ";
-    bobWrites(letters);
-    EXPECT_TRUE(reads(stranger(0) + " ")) << "below a long message";
+    for (const std::string& text : {letters, std::string("Are you there?")}) {
+        bobWrites(text);
+        EXPECT_NEAR(request(1), second, 1) << text;
+    }
+    EXPECT_GE(heightOf("Are you there?"), 0);
 
+    view.moveBy({0, 150});  // the newest message is still in view
+    steps(.1);
+    const float third = request(2);
+    EXPECT_GE(third, 0);
+    bobWrites("Thank you!");
+    EXPECT_NEAR(request(2), third, 1) << "she goes through the requests";
+
+    view.scrollTo({0, 1});
     auto& panel = object.need<ChatTeamPanel>();
     panel.ChatBtnClick();
     state<Input>().type("I am here.");
     steps(.1);
     panel.SendBtnClick();
     steps(.5);
-    EXPECT_TRUE(reads("I am here.") && reads(stranger(1) + " "));
+    EXPECT_GE(heightOf("I am here."), 0);
+    EXPECT_NEAR(request(1), second, 1);
 }
 
 TEST_F(TeamTest, WhatIsTypedIsShownAsItIsAndMessagesStayApart) {

@@ -16,6 +16,8 @@ namespace {
 constexpr int MeasuredAtOnce = 20, MeasuredPerFrame = 10;
 constexpr float NewestOffset = 200, NewestSeconds = 4;
 
+bool isRequestToJoin(const ChatMessage& message) { return message->type() == MessageType::RequestToJoinTeamType; }
+
 bool isSame(const ChatMessage& a, const ChatMessage& b) {
     return a == b || (a->Messagetime == b->Messagetime && a->UserID == b->UserID);
 }
@@ -23,8 +25,8 @@ bool isSame(const ChatMessage& a, const ChatMessage& b) {
 /// Whatever their time, the team's founding stands at the beginning and requests to join at the end.
 bool isBefore(const ChatMessage& a, const ChatMessage& b) {
     const auto place = [](const ChatMessage& message) {
-        return std::tuple(message->type() != MessageType::StartNewTeamType,
-                          message->type() == MessageType::RequestToJoinTeamType, message->Messagetime, message->UserID);
+        return std::tuple(message->type() != MessageType::StartNewTeamType, isRequestToJoin(message),
+                          message->Messagetime, message->UserID);
     };
     return place(a) < place(b);
 }
@@ -32,7 +34,7 @@ bool isBefore(const ChatMessage& a, const ChatMessage& b) {
 /// Returns how many messages stand above the requests to join.
 size_t countAboveRequests(const std::vector<ChatMessage>& messages) {
     size_t count = messages.size();
-    while (count > 0 && messages[count - 1]->type() == MessageType::RequestToJoinTeamType) count--;
+    while (count > 0 && isRequestToJoin(messages[count - 1])) count--;
     return count;
 }
 
@@ -47,27 +49,27 @@ void ChatList::onEnable() {
     listening_ = true;
     ages_ = keepAgesCurrent();
     if (measured_ > 0) measuring_ = measure();
-    if (distance() > end()) scrollToEnd();  // the player had read the last requests
     newest->setActive(false);
 }
 
 float ChatList::hidden() const { return std::max(0.f, view().content->box().size().y - object().box().size().y); }
 float ChatList::distance() const { return view().scrollPosition().y * hidden(); }
 float ChatList::end() const {
-    const size_t count = countAboveRequests(rows_);
-    if (count == rows_.size()) return hidden();
-    if (count == 0) return 0;
-    const float room = object().box().size().y - list().before - heights_[count];  // the first request is in view too
-    const float aboveNewest = std::accumulate(heights_.begin(), heights_.begin() + ptrdiff_t(count) - 1, 0.f);
-    return std::min(aboveNewest + std::max(0.f, heights_[count - 1] - room), hidden());
+    const auto firstRequest = heights_.begin() + ptrdiff_t(countAboveRequests(rows_));
+    const float messages = std::accumulate(heights_.begin(), firstRequest, list().before);
+    return std::clamp(messages - object().box().size().y / 2, 0.f, hidden());
 }
-bool ChatList::isAtEnd() const { return rows_.empty() || std::abs(end() - distance()) <= object().box().size().y; }
+bool ChatList::isAtEnd() const {
+    const float above = end() - std::min(distance(), hidden());
+    return rows_.empty() || (above > -1 && above <= object().box().size().y);
+}
 
 std::pair<ChatMessage, float> ChatList::firstSeen() const {
     float top = list().before;
     const float offset = distance();
+    const bool isBelowEnd = offset > end();
     for (size_t i = 0; i < rows_.size(); top += heights_[i++])
-        if (top + heights_[i] > offset) return {rows_[i], offset - top};
+        if (top + heights_[i] > offset && (!isBelowEnd || isRequestToJoin(rows_[i]))) return {rows_[i], offset - top};
     return {};
 }
 
@@ -110,22 +112,13 @@ Routine ChatList::measure() {
     }
 }
 
-/// Keeps the message at the top of the view where it is, unless the reader follows the chat. A leader who has scrolled
-/// down to the last requests follows new messages, but not what happens to other requests.
+/// Keeps the message at the top of the view where it is, unless the reader follows the chat.
 void ChatList::layOut() {
-    const auto newestMessage = [this] {
-        const size_t count = countAboveRequests(rows_);
-        return count > 0 ? rows_[count - 1] : nullptr;
-    };
-    const ChatMessage known = newestMessage();
-    const bool wasAtEnd = isAtEnd(), wasBelow = distance() > end() + 1;
+    const bool follows = std::exchange(follows_, false) || isAtEnd();
     const auto [first, above] = firstSeen();
     const bool offersNewest = newest->active();
 
     rows_.assign(messages_.begin() + ptrdiff_t(measured_), messages_.end());
-    const ChatMessage now = newestMessage();
-    const bool hasNews = now && (!known || isBefore(known, now));
-    const bool follows = std::exchange(follows_, false) || (wasAtEnd && (hasNews || !wasBelow));
     heights_.clear();
     std::vector<std::string> ids;
     for (const ChatMessage& message : rows_) {

@@ -33,7 +33,7 @@ class ChatList : public Component {
     Ref<Object> newest;  // a button that jumps to the newest message
     Ref<Object> older;   // says that older messages are on their way
 
-    /// A reader near the end follows new messages, and one who reads older ones is not disturbed.
+    /// A reader near the end follows new messages. One who reads older ones or later requests to join is not disturbed.
     void show(std::vector<ChatMessage>, ChatLoading = ChatLoading::None);
     decltype(MainMessage::help) help;  // for all rows
     void clear() { show({}); }
@@ -56,11 +56,12 @@ private:
     ScrollView& view() const { return object().need<ScrollView>(); }
     float hidden() const;    // how much longer the messages are than the view
     float distance() const;  // from the view's top to the list's
-    /// Returns the distance at which the newest message is in view, and as many requests to join below it as fit.
+    /// Returns the distance at which the requests to join, below the newest message, take at most half of the view.
     float end() const;
-    bool isAtEnd() const;  // or near it
+    bool isAtEnd() const;  // or a little above it
     void scrollToEnd(float seconds = 0);
-    /// Returns the message at the view's top, and how much of it is above.
+    /// Returns the message at the view's top, and how much of it is above. Below end(), it is the first request in view
+    /// instead, because new messages come above that one.
     std::pair<ChatMessage, float> firstSeen() const;
     float heightOf(const MessageTypesClass&);
     Routine measure();

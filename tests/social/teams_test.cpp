@@ -1434,6 +1434,24 @@ TEST_F(TeamTest, ClearingTheChatKeepsRequestsAndGifts) {
     EXPECT_EQ(chatOf(bob), (std::vector<std::string>{"0/5/", "Coin/250/" + bob.id})) << "Ann isn't in the team";
 }
 
+TEST_F(TeamTest, AFormerMemberWhoReturnsKeepsNoTalkFromBeingCleared) {
+    const std::string cooks = found(ann, "Cooks");
+    for (SocialDevice* former : {&bob, &cy}) {
+        join(*former, cooks);
+        EXPECT_TRUE(await(ChatHandler::SendCookPassMessage(RewardType::Coin, 250)));
+        EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(message(*former, MessageType::ChatType, "hi"))));
+        EXPECT_TRUE(leave(*former));
+    }
+    ann.use();
+    ann.connection->delay = .5;
+    const Answer<bool> cleared = Team_Chat_Operations::DeleteAllChatTypeMessages(cooks);
+    steps(1.1);  // the chat is read
+    EXPECT_TRUE(join(bob, cooks));
+    EXPECT_TRUE(await(cleared));
+    EXPECT_EQ(chatOf(bob),
+              (std::vector<std::string>{"Ann has started a new Team", "Coin/250/" + bob.id, "Bob joined the Team"}));
+}
+
 /// A server shows only a part of what hundreds have left behind.
 TEST_F(TeamTest, ClearingTheChatGoesOnWhileFormerMembersHaveMore) {
     const std::string cooks = found(ann, "Cooks");

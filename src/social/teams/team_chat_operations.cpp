@@ -60,7 +60,7 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
         const auto [known, team] = co_await documents()->get(Paths::GetLBTeamData(teamID));
-        const std::vector<std::string> members = TeamDetail::memberIdsIn(team.fields);
+        std::vector<std::string> members = TeamDetail::memberIdsIn(team.fields);
         // A server shows only the last part of what former members have written. The part before it follows. What
         // members send meanwhile stays.
         constexpr int MostParts = 20;  // somebody may write all the time
@@ -81,7 +81,13 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
             for (size_t from = 0; from < gone.size(); from += Together) {
                 const size_t to = std::min(from + Together, gone.size());
                 const std::vector<Document> next(gone.begin() + ptrdiff_t(from), gone.begin() + ptrdiff_t(to));
-                if (!co_await removeStored(operation, next, typesOfFormerMembers)) isDone = false;
+                if (co_await removeStored(operation, next, typesOfFormerMembers)) continue;
+                // If one of them has entered the team meanwhile, the store refuses it all: a member's gifts stay.
+                for (const Document& sender : next) {
+                    if (co_await removeStored(operation, {sender}, typesOfFormerMembers)) continue;
+                    members.push_back(sender.id());
+                    if (!co_await removeStored(operation, {sender}, types)) isDone = false;
+                }
             }
         }
         done.give(isDone);

@@ -6,6 +6,7 @@
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
+#include "core/online/internet.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
 #include "records/teams/team_detail.h"
@@ -84,6 +85,10 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
                 if (co_await removeStored(operation, next, typesOfFormerMembers)) continue;
                 // If one of them has entered the team meanwhile, the store refuses it all: a member's gifts stay.
                 for (const Document& sender : next) {
+                    if (InternetConnection::isStoreOff()) {  // each would wait in vain
+                        isDone = false;
+                        break;
+                    }
                     if (co_await removeStored(operation, {sender}, typesOfFormerMembers)) continue;
                     members.push_back(sender.id());
                     if (!co_await removeStored(operation, {sender}, types)) isDone = false;

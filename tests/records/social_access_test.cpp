@@ -434,7 +434,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         // ---- lives
         {"a life that nobody has asked for", Batch().merge(mail("mia"), {{"9", "max:Max"}}), ""},
         {"a friend's life that nobody has asked for", Batch().merge(mail("mia"), {{"9", "fay:Fay"}}), ""},
-        {"a life that replaces another", Batch(helps).merge(mail("mia"), {{"5", "max:max"}}), ""},
+        {"a life in the second of a hidden one", Batch(helps).merge(mail("mia"), {{"6", "max:max"}}), "max"},
         {"a life from another", Batch(helps).merge(mail("mia"), {{"9", "lea:lea"}}), ""},
         {"taking a life", Batch().merge(mail("mia"), {{"5", removed()}}), "mia"},
         // ---- playmates
@@ -960,7 +960,7 @@ TEST_P(SocialAccess, ALifeComesInTheNameOfItsGiverAndNow) {
     for (const std::string& name : {std::string(), std::string("Lea"), Long}) {
         actAs("max");
         ASSERT_TRUE(commit(*store, Batch(helps).merge(mail("mia"), {{chosen, "max:" + name}}))) << name;
-        const Data::Map fields = get(mail("mia")).second.fields.map();
+        const Data::Map fields = stored(mail("mia")).fields.map();
         ASSERT_EQ(fields.size(), 3U);
         EXPECT_FALSE(fields.contains(chosen)) << "games take two lives with the same time for one";
         EXPECT_EQ(fields.at("5"), "max:Max") << "an older one stays as it is";
@@ -978,11 +978,11 @@ TEST_P(SocialAccess, AnImpossibleTimeIsStoredAsNow) {
                                        .merge(chat("mia"), {{"6", withHelp(who, now)}})
                                        .merge(mail("mia"), {{time, who + std::string(":") + who}})));
         ASSERT_TRUE(commit(*store, Batch().merge(chat(who), {{time, "ChatType:hi"}})));
-        EXPECT_FALSE(get(mail("mia")).second.fields.has(time)) << time;
+        EXPECT_FALSE(stored(mail("mia")).fields.has(time)) << time;
         EXPECT_FALSE(get(chat(who)).second.fields.has(time)) << time;
         EXPECT_EQ(get(chat(who)).second.fields.map().size(), 1U);
     }
-    EXPECT_EQ(get(mail("mia")).second.fields.map().size(), 5U);
+    EXPECT_EQ(stored(mail("mia")).fields.map().size(), 5U);
 }
 
 /// Ned says that he is Mia.
@@ -1020,14 +1020,28 @@ TEST_P(SocialAccess, AnOverflowTellsNoHiddenNumber) {
     EXPECT_EQ(answer(98), answer(100));
 }
 
-/// A stranger who joins the team would learn who the player's playmates are.
-TEST_P(SocialAccess, OthersDontSeeWhoHasGivenALife) {
-    for (const auto& [who, expected] : std::map<std::string, std::string>{{"mia", R"({"5":"max:Max","6":"fay:Fay"})"},
-                                                                          {"max", R"({"5":"max:Max","6":""})"},
-                                                                          {"fay", R"({"5":"","6":"fay:Fay"})"}}) {
+/// They see how many lives each player has given, and would learn who the player's playmates are.
+TEST_P(SocialAccess, OthersSeeOnlyTheLivesThatTheyHaveGiven) {
+    const auto seenBy = [&](const std::string& who) {
         actAs(who);
-        EXPECT_EQ(get(mail("mia")).second.fields.toJson(), expected) << who;
-    }
+        std::optional<std::vector<Document>> found;
+        store->find(owner, Query(mail("mia")), [&](const Reply&, const auto& documents) { found = documents; });
+        EXPECT_TRUE(bothStores.stepUntil([&] { return found.has_value(); }));
+        const Document seen = get(mail("mia")).second;
+        EXPECT_EQ(found->size(), size_t(seen.exists())) << who;
+        return std::pair(seen.fields.toJson(), seen.version);
+    };
+    EXPECT_EQ(seenBy("mia").first, R"({"5":"max:Max","6":"fay:Fay"})");
+    EXPECT_EQ(seenBy("max").first, R"({"5":"max:Max"})");
+    const auto fays = seenBy("fay"), leas = seenBy("lea");
+    EXPECT_EQ(fays.first, R"({"6":"fay:Fay"})");
+    EXPECT_EQ(leas, std::pair(Data().toJson(), int64_t(0)));
+
+    actAs("max");  // whose game takes the second of Fay's life for a free one
+    ASSERT_TRUE(commit(*store, Batch().merge(chat("mia"), {{"6", HelpedByMax}}).merge(mail("mia"), {{"6", "max:"}})));
+    EXPECT_EQ(stored(mail("mia")).fields.map().size(), 3U);
+    EXPECT_EQ(seenBy("fay"), fays) << "also the version";
+    EXPECT_EQ(seenBy("lea"), leas);
 }
 
 /// Strangers could follow whom a player befriends. But games write back another's list with their own entry.

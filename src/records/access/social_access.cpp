@@ -27,6 +27,7 @@ using Type = MessageType;
 // ---- lives
 
 constexpr size_t LongestMail = 500;  // lives
+const std::string NewLife = "new";   // the field of one that has no time yet
 
 UserGameFriendsData listOf(const DocumentLookup& look, const std::string& player) {
     return FriendDocuments::friends(look(FriendDocuments::UserGameFriendDataBase() / player))
@@ -67,9 +68,8 @@ bool mayUseMail(const Access& access) {
         return std::ranges::none_of(changed, [&](const auto& field) { return access.after.fields.has(field); });
     if (!areTeamMates(access, me, owner) && !listOf(access.otherBefore, owner).friendOf(me)) return false;
     if (!access.writes) return true;
-    const std::string& added = changed.size() == 1 ? *changed.begin() : "";
-    if (!mayWriteToOthers(access) || !numberIn<int64_t>(added) || access.before.fields.has(added)) return false;
-    return textOf(access.after[added]).starts_with(me + ":") && answersRequest(access, owner);
+    return mayWriteToOthers(access) && changed == std::set{NewLife} &&
+           textOf(access.after[NewLife]).starts_with(me + ":") && answersRequest(access, owner);
 }
 
 /// Returns the part of the player's name that others see.
@@ -97,15 +97,32 @@ bool tidyMail(Document& mail, size_t, const Caller&, const DocumentLookup& store
 }
 const DocumentRule lives("FBLeaderBoardNew/LeaderBoard/LBLivesData/{player}", mayUseMail, tidyMail);
 
-/// Whoever gives a life looks for a free time. Others' names would say who the player's playmates are.
+/// Returns what others see of a document, with a version of just that. The stored one would tell when the rest changes,
+/// and who has changed another document in the same commit.
+Document shownPart(const DocumentPath& path, Data fields) {
+    if (fields.map().empty()) return {path, {}, 0};
+    constexpr size_t Digits = 15;  // of 4 bits, so that nobody finds another part with a given version
+    const int64_t version = std::stoll(engine::sha256(fields.toJson()).substr(0, Digits), nullptr, 16);
+    return {path, std::move(fields), version};
+}
+
+/// Others see the lives that they have given. Everybody sees how many a player has given, so the time of another life
+/// would tell who the owner's playmates are.
 Document shownMail(const Document& mail, const std::string& player, const DocumentLookup&) {
     if (player == mail.id()) return mail;
-    Document shown = mail;
-    for (auto& [time, life] : shown.fields.map())
-        if (!textOf(life).starts_with(player + ":")) life = "";
-    return shown;
+    Data::Map given = mail.fields.map();
+    std::erase_if(given, [&](const auto& life) { return !textOf(life.second).starts_with(player + ":"); });
+    return shownPart(mail.path, std::move(given));
 }
-const DocumentView mails(Paths::getLBLives(), {.show = shownMail});
+/// Games name a life by a second that looks free to them, but may have a life that they don't see.
+void addLife(const Batch::Write& write, const Caller& caller, Batch& stored) {
+    addToHidden(write, caller, stored);
+    if (write.document.id() == caller.claimedPlayer || write.fields.size() != 1) return;
+    FieldValues& fields = stored.writes.back().fields;
+    const FieldValue life = fields.begin()->second;
+    fields = {{NewLife, life}};
+}
+const DocumentView mails(Paths::getLBLives(), {.show = shownMail, .write = addLife});
 
 // ---- the lists of playmates
 
@@ -168,17 +185,13 @@ void hideOthers(UserGameFriendsData& list, const std::string& player) {
         list.gameFriends.push_back({"/" + std::to_string(list.gameFriends.size()), ""});
 }
 
-/// Others get a version of what they see. That of the stored list is the same as that of the other player's after a
-/// request, so it would tell who the two are.
 Document shownList(const Document& stored, const std::string& player, const DocumentLookup&) {
     auto list = FriendDocuments::friends(stored).value_or(UserGameFriendsData());
-    const bool isOwn = player == stored.id();
-    if (!isOwn) hideOthers(list, player);
-    if (!isOwn && list.gameFriendRequests.empty() && list.gameFriends.empty()) return {stored.path, {}, 0};
-    const std::string text = toJson(list);
-    constexpr size_t Digits = 15;  // of 4 bits, so that nobody finds another list with a given version
-    const int64_t version = isOwn ? stored.version : std::stoll(engine::sha256(text).substr(0, Digits), nullptr, 16);
-    return {stored.path, Data::Map{{FriendDocuments::DocumentGameFriendsData, text}}, version};
+    const auto fieldsOf = [&] { return Data::Map{{FriendDocuments::DocumentGameFriendsData, toJson(list)}}; };
+    if (player == stored.id()) return {stored.path, fieldsOf(), stored.version};
+    hideOthers(list, player);
+    const bool isEmpty = list.gameFriendRequests.empty() && list.gameFriends.empty();
+    return shownPart(stored.path, isEmpty ? Data::Map() : fieldsOf());
 }
 
 /// Takes over which of these entries a player has added or removed.

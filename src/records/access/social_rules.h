@@ -48,8 +48,8 @@
 //   stay while their sender is in the team.
 //
 // **Lives, playmates and private chats** (social_access.cpp)
-// - A life comes with the help that answers the player's request for it, and in the name of its giver. Others don't
-//   see who has given one.
+// - A life comes with the help that answers the player's request for it, and in the name of its giver. Others see
+//   only those that they have given.
 // - Of another's list, players see only the entries that name them, and whether it is full. What they write there
 //   changes only these entries.
 // - A request is in the lists of both players, or in none. Both have a record. Whoever asks has at most 49 open ones.

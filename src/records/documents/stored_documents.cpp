@@ -365,7 +365,8 @@ Reply findDocuments(const Caller& caller, Query query, StoredDocuments& document
     if (!query.id.empty()) {
         if (!query.isPlain()) return {Error::Denied, "a query for one document has a condition, an order or a limit"};
         const StoredDocument document = documents.lookUp(query.collection / query.id);
-        if (document->exists() && requester.mayRead(*document)) found.push_back(requester.shown(document));
+        const StoredDocument shown = document->exists() ? requester.read(document) : document;
+        if (shown && shown->exists()) found.push_back(shown);
         return {};
     }
     const bool isLimited = !caller.isOperator;

@@ -37,7 +37,7 @@ private:
     WorkMeter* const outer_;
 };
 
-/// For work that isn't only for the request that has caused it. It never ends.
+/// Counts nothing and so never ends the work. For a part that the meters around it must leave out.
 class UncountedWork : public WorkMeter {
     void onWork(size_t) override {}
 };

@@ -193,7 +193,7 @@ void UserManager::takeOver(const Player& player, const Data::Map& read) {
     AllUsers::AddOrUpdateUserToAllUser(player);
     const std::string country = APIHandler::GetCurrentCountry();
     const bool isKnown = SPrefs::HasKey(DBKeys::Country) || player->Country.empty();
-    // A new player's record is older than the search for the country. No later write has a guest's, which is read anew.
+    // A new player's record is written before the game knows the country, and a guest's would never get it otherwise.
     if (isKnown && std::exchange(player->Country, country) != country) UpdateUserToServer(player);
     setTeam(lastingHost(), player->TeamID);
     CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(*player, read);

@@ -90,7 +90,7 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
                         break;
                     }
                     if (co_await removeStored(operation, {sender}, typesOfFormerMembers)) continue;
-                    members.push_back(sender.id());
+                    members.push_back(sender.id());  // so the next part leaves these gifts alone, too
                     if (!co_await removeStored(operation, {sender}, types)) isDone = false;
                 }
             }

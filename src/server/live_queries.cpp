@@ -132,7 +132,8 @@ struct LiveQueries::Delivery {
     QueryRun run;
     std::vector<std::weak_ptr<Listener>> listeners = {};  // one for each of the run's deliveries
     size_t next = 0;
-    bool isForAll = false, isOffline = false;
+    bool isForAll = false;
+    std::vector<std::weak_ptr<Listener>> unanswered = {};  // because the database couldn't be reached
     Time begin = {};
 };
 
@@ -597,7 +598,7 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
         if (!listener) continue;
         Reply reply = result.reply;
         if (reply.error == Reply::Error::Offline) {
-            delivery->isOffline = true;
+            delivery->unanswered.push_back(listener);
             continue;
         }
         const bool isFirst = !listener->known || listener->known->isClaimed;
@@ -629,9 +630,13 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
         return network_.post([this, delivery = std::move(delivery)] { deliver(delivery); });
 
     live.state = LiveQuery::State::Idle;
-    if (delivery->isOffline)
-        network_.after(RetryInterval, [this, weak = live.weak_from_this()] {
-            if (const auto retried = weak.lock()) markChanged(*retried);
+    if (!delivery->unanswered.empty())
+        network_.after(RetryInterval, [this, weak = live.weak_from_this(), waiting = delivery->unanswered] {
+            if (const auto retried = weak.lock()) {
+                retried->newListeners.insert(retried->newListeners.end(), waiting.begin(), waiting.end());
+                markChanged(*retried);
+                enqueue(*retried);
+            }
             startRuns();
         });
     if (live.isChanged || !live.newListeners.empty()) enqueue(live);

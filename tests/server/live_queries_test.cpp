@@ -763,6 +763,32 @@ TEST_F(LiveQueries, CatchUpAfterTheDatabaseWasAway) {
     EXPECT_EQ(received, (std::set<std::string>{"team", "bob "}));
 }
 
+/// A leaderboard whose long list has just changed is read seconds later for all, but at once for whoever opens it.
+TEST_F(LiveQueries, ANewListenerWhomTheDatabaseFailsDoesNotWaitForAll) {
+    const auto change = [&](int64_t level) {
+        Batch players;
+        for (int i = 0; i < 100; i++)
+            players.merge(Paths::GetLBUserData(std::to_string(i)), {{"ReachLevel", level + i}});
+        store->write(players);
+    };
+    change(10);
+    const Query board = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(100);
+    PlayerClient ann(server.address(), "ann", "ann"), bob(server.address(), "bob", "bob");
+    ann.listen(board);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1200));
+    change(500);
+    while (ann.readMessage().has("goesOn")) {
+    }
+    std::this_thread::sleep_for(std::chrono::milliseconds(1200));
+    store->isOffline = true;
+    const auto begin = std::chrono::steady_clock::now();
+    bob.post("listen", {{"query", toMessage(board)}});
+    std::this_thread::sleep_for(std::chrono::milliseconds(300));
+    store->isOffline = false;
+    bob.readMessage();
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(4));
+}
+
 TEST_F(LiveQueries, EndWithARefusalOrAStop) {
     PlayerClient ann(server.address(), "ann", "ann");
     const Data refused = ann.listen(Query(Paths::GetLBDataPath()).orderBy("NoIndexHasThis"));

@@ -27,7 +27,8 @@ bool AddressLimit::allows(const std::string& address, const std::string& thing, 
     const std::lock_guard lock(mutex_);
     if (now >= nextCleanUp_) forgetBefore(now - within_), nextCleanUp_ = now + within_ / 10;
     // Clients could otherwise fill the memory. The limits then hold for a shorter time.
-    for (auto remembered = within_ / 2; things_ >= MostThings; remembered /= 2) forgetBefore(now - remembered);
+    if (things_ >= MostThings)
+        for (auto remembered = within_ / 2; things_ > MostThings / 2; remembered /= 2) forgetBefore(now - remembered);
     auto& counted = counted_[shortened(address)];
     things_ -= std::erase_if(counted, [&](const Counted& each) { return each.first <= now - within_; });
     if (const auto known = std::ranges::find(counted, name, &Counted::thing); known != counted.end())

@@ -665,6 +665,15 @@ TEST_P(SocialAccess, WhoGetsNoAnswerRemovesOnlyOwnMessages) {
     }
 }
 
+TEST_P(SocialAccess, StrangersWhoClaimAGiftAndLeaveKeepNoMemberFromIt) {
+    std::string gift = "CookPassType:Coin/250/mia";
+    for (int stranger = 0; stranger < 100; stranger++) gift += "," + std::to_string(1'000'000 + stranger);
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().merge(chat("mia"), {{"8", gift}})));
+    actAs("max");
+    ASSERT_TRUE(commit(*store, Batch().merge(chat("mia"), {{"8", gift + ",max"}})));
+    EXPECT_EQ(get(chat("mia")).second["8"], "CookPassType:Coin/250/mia,max");
+}
+
 /// Each game in the team would delete the finished requests, one after the other. Notices would push out all else.
 TEST_P(SocialAccess, AMemberHasOnlyAFewRequestsGiftsAndNotices) {
     using enum MessageType;

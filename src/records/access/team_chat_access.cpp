@@ -202,6 +202,23 @@ bool correctHelps(Document& messages, const Document& before, Date now) {
     }
     return isCorrected;
 }
+/// Strangers who join a public team, claim a gift and leave would fill it, and no member could claim it any more.
+bool forgetFormerClaimers(Document& messages, const Document& before, const std::vector<std::string>& members) {
+    constexpr size_t Most = 100;  // more than a team has members
+    bool isChanged = false;
+    for (auto& [time, text] : messages.fields.map()) {
+        const auto message = text == before[time] ? std::nullopt : StoredMessage::read(text);
+        if (!message || message->type != Type::CookPassType) continue;
+        PassGift gift = PassGift::read(message->text);
+        if (gift.claimers.size() <= Most) continue;
+        std::erase_if(gift.claimers, [&](const std::string& claimer) {
+            return claimer != messages.id() && std::ranges::count(members, claimer) == 0;
+        });
+        text = nameOf(message->type) + ":" + gift.text();
+        isChanged = true;
+    }
+    return isChanged;
+}
 /// Who has joined has no open request any more.
 bool dropAnsweredRequests(Data::Map& messages) {
     int64_t joined = 0;
@@ -249,15 +266,17 @@ bool tidyMessages(Document& document, size_t bytes, const Caller&, const Documen
     Data::Map& messages = document.fields.map();
     const int64_t newest = newestIn(stored(rootOf(document.path)));
     const Document& before = stored(document.path);
+    const std::vector<std::string> members = listedBy(stored, rootOf(document.path).id());
     const bool isHelpCorrected = correctHelps(document, before, now),
+               hasForgotten = forgetFormerClaimers(document, before, members),
                isCorrected = correctTimes(document, before, now, newest), isAnswered = dropAnsweredRequests(messages),
                isFlooded = dropFlood(messages);
-    if (isAnswered || isFlooded) bytes = document.fields.toJson().size();
+    if (hasForgotten || isAnswered || isFlooded) bytes = document.fields.toJson().size();
     const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
     const bool isShortened = !messages.empty() && isLong();
     for (; !messages.empty() && isLong(); messages.erase(messages.begin()))
         bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
-    return isHelpCorrected || isCorrected || isAnswered || isFlooded || isShortened;
+    return isHelpCorrected || hasForgotten || isCorrected || isAnswered || isFlooded || isShortened;
 }
 const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/{player}", mayUseChat, tidyMessages);
 

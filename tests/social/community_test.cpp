@@ -8,12 +8,14 @@
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/teams/community_popup.h"
 #include "social/teams/leaderboard_scroller.h"
 #include "social/teams/popup_manager.h"
 #include "social/teams/random_team.h"
 #include "social/teams/view_team_button.h"
 #include "support/whole_game_test.h"
 #include "ui/loading/scene_loader.h"
+#include "ui/popups/get_popup.h"
 
 using namespace vantorel;
 
@@ -171,6 +173,28 @@ TEST_F(CommunityTest, TheOwnTeamOpensBeforeAllListsAreLoaded) {
     ASSERT_FALSE(APIHandler::IsLoadedUsersAndTeams());
     PopupManager::TeamIconClick();
     EXPECT_TRUE(PopupManager::CheckIsPopupOn(SelectPopup::AboutLeaveTeamPopup));
+}
+
+TEST_F(CommunityTest, APopupThatOpensWhileTheTeamChangesStaysOpen) {
+    skipFirstStart();
+    ASSERT_TRUE(boot());
+    tapStart();
+    Sceneloader::instance->LoadLevelScene();
+    steps(3);
+    openPopup<NewComunityPopup>();
+    steps(1);
+    for (const bool opensBadges : {false, true}) {
+        PopupManager::WhichPopupOn(SelectPopup::InfoPopup);
+        const Answer<bool> change;
+        NewComunityPopup::showTabAfter(change, CommunityTab::Create);
+        steps(1);
+        if (opensBadges) PopupManager::WhichPopupOn(SelectPopup::TeamBadgePopup);
+        steps(1);
+        change.give(true);
+        steps(1);
+        EXPECT_EQ(PopupManager::CheckIsPopupOn(SelectPopup::TeamBadgePopup), opensBadges);
+        EXPECT_EQ(PopupManager::CheckIsPopupOn(SelectPopup::InfoPopup), opensBadges);
+    }
 }
 
 TEST_F(CommunityTest, TheViewTeamButtonShowsOneTeamForASecond) {

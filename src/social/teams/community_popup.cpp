@@ -53,6 +53,12 @@ void NewComunityPopup::showTab(CommunityTab tab) {
     community->UpdateSideButtons(tab);
 }
 
+void NewComunityPopup::showTabAfter(const Answer<bool>& change, CommunityTab tab) {
+    run(lastingHost(), [=, opened = openedPopups()]() -> Routine {
+        if (co_await change && openedPopups() == opened) showTab(tab);
+    });
+}
+
 void NewComunityPopup::onCreated() {
     const auto refresh = [this] {
         if (isOpen()) UpdateAccordingToCurrentUser();

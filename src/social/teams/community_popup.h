@@ -51,6 +51,8 @@ class NewComunityPopup : public PopOpenCloseAnim {
 
     /// Closes the popups of teams. If the community is open, it comes to the front with this tab.
     static void showTab(CommunityTab);
+    /// Does the same when the change has succeeded, unless the player has opened another popup meanwhile.
+    static void showTabAfter(const Answer<bool>& change, CommunityTab);
 
     /// Selects a side tab, or the one that takes its place in the player's situation.
     void UpdateSideButtons(CommunityTab);

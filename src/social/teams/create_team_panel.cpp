@@ -90,10 +90,11 @@ const TeamForm& CreateTeamPanel::filledIn() {
 /// The buttons wait for the answer, so that a second tap founds no second team.
 void CreateTeamPanel::send(Answer<bool> (*operation)(const TeamForm&)) {
     CreateTeamBtn->interactable = ChangeBtn->interactable = false;
-    run(lastingHost(), [answer = operation(filledIn()), panel = Ref(this)]() -> Routine {
-        const bool done = co_await answer;
+    const Answer<bool> answer = operation(filledIn());
+    NewComunityPopup::showTabAfter(answer, CommunityTab::Chat);
+    run(lastingHost(), [answer, panel = Ref(this)]() -> Routine {
+        co_await answer;
         if (panel) panel->CreateTeamBtn->interactable = panel->ChangeBtn->interactable = true;
-        if (done) NewComunityPopup::showTab(CommunityTab::Chat);
     });
 }
 

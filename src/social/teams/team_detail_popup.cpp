@@ -44,9 +44,7 @@ bool isOnline() {
 
 /// Does something to a member, and then shows the chat, where the team reads of it.
 void manage(Answer<bool> (*change)(const std::string&), const std::string& memberId) {
-    run(lastingHost(), [=]() -> Routine {
-        if (co_await change(memberId)) NewComunityPopup::showTab(CommunityTab::Chat);
-    });
+    NewComunityPopup::showTabAfter(change(memberId), CommunityTab::Chat);
 }
 
 /// A leader manages everybody else, and a co-leader may remove members.
@@ -178,10 +176,9 @@ void AboutJoinTeamPopup::AboutJoinClick() {
             return ToastMessageController::ShowToastMessage("Your level is not enough for this team!");
         return getPopup<ChangeTeamPopup>().SetData(CurrentTeam::Team(), teamDetail);
     }
-    run(lastingHost(), [team = teamDetail, isPrivate, popup = Ref(this)]() -> Routine {
-        const bool done = co_await (isPrivate ? TeamMembership::ask(team) : TeamMembership::join(team));
-        if (done && !isPrivate) NewComunityPopup::showTab(CommunityTab::Chat);
-        if (!done || !isPrivate || !popup) co_return;
+    if (!isPrivate) return NewComunityPopup::showTabAfter(TeamMembership::join(teamDetail), CommunityTab::Chat);
+    run(lastingHost(), [team = teamDetail, popup = Ref(this)]() -> Routine {
+        if (!co_await TeamMembership::ask(team) || !popup) co_return;
         popup->hasAsked_ = true;
         popup->SetData();
     });
@@ -191,7 +188,7 @@ void AboutJoinTeamPopup::AboutJoinClick() {
 
 void AboutLeaveTeamPopup::onCreated() {
     const auto update = [this] {
-        if (isOpen()) UpdatePopup();
+        if (isPopupOn) UpdatePopup();  // not while it closes: the player may already be filling in the form
     };
     LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, [update](const Team&) { update(); });
     state<AllUsersListener>().onRemoveCurrentTeam.listen(*this, update);

@@ -28,12 +28,6 @@ bool isAnswered(PopOpenCloseAnim& question) {
     return true;
 }
 
-void showTabAfter(const Answer<bool>& change, CommunityTab tab) {
-    run(lastingHost(), [=]() -> Routine {
-        if (co_await change) NewComunityPopup::showTab(tab);
-    });
-}
-
 void show(const TeamDetail& team, Image& badge, Text& name) {
     badge.picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, team.TeamIcon);
     name.text = team.TeamName;
@@ -44,7 +38,7 @@ void show(const TeamDetail& team, Image& badge, Text& name) {
 void LeaveTeamPopup::onOpening() { team_ = CurrentUser::User()->TeamID; }
 void LeaveTeamPopup::YesClick() {
     if (CurrentUser::User()->TeamID != team_) return ClosePanel();  // others have moved the player meanwhile
-    if (isAnswered(*this)) showTabAfter(TeamMembership::leave(), CommunityTab::Create);
+    if (isAnswered(*this)) NewComunityPopup::showTabAfter(TeamMembership::leave(), CommunityTab::Create);
 }
 
 void ClearChatPopup::YesClick() {
@@ -66,7 +60,7 @@ void ChangeTeamPopup::SetData(const Team& oldteam, const Team& newteam) {
 void ChangeTeamPopup::YesClick() {
     const std::string& team = CurrentUser::User()->TeamID;
     if (!team.empty() && team != oldTeam->TeamID) return ClosePanel();
-    if (isAnswered(*this)) showTabAfter(TeamMembership::join(newTeam), CommunityTab::Chat);
+    if (isAnswered(*this)) NewComunityPopup::showTabAfter(TeamMembership::join(newTeam), CommunityTab::Chat);
 }
 
 }  // namespace vantorel

@@ -63,6 +63,8 @@ void PopupOpenCloseManager::RemoveParent(Object& panel) {
 
 // ---- requests
 
+int PopOpenCloseAnim::openedPopups() { return state<OpenRequests>().count; }
+
 void PopOpenCloseAnim::OpenPanel() { request(false); }
 bool PopOpenCloseAnim::openInFront() {
     const bool isNew = !awaited_;

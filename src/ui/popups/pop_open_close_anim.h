@@ -48,6 +48,8 @@ class PopOpenCloseAnim : public PopupOpenCloseManager, public ICommonPopUp {
     /// Also shows a popup that others have covered, and closing it then leads back to them. Returns false when it was
     /// open already. Then onOpening isn't called, so the caller fills it if it has to show something else.
     bool openInFront();
+    /// Counts how often any popup was to open or to come to the front.
+    static int openedPopups();
     void ClosePanel();
     void Back();  // runs BackCloseEvent, or else closes; the back key and the close button call it
 

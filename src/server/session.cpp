@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "core/store/cryptor.h"
+#include "engine/base/digest.h"
 #include "engine/base/guard.h"
 #include "records/access/save_access.h"
 #include "records/chat/message_types_class.h"
@@ -128,6 +129,18 @@ void Session::handleNext() {
         [self = shared_from_this()] { self->finish(*std::exchange(self->request_, nullptr)); });
 }
 
+/// A silent client would keep the live queries of an account from which others have signed it out. So it gets a request
+/// that does nothing, and is checked as each one is.
+void Session::checkSignInLater() {
+    const auto pause = std::chrono::duration<double>(services_.settings.limits.secondsWithoutAnswer);
+    services_.network.after(std::chrono::duration_cast<std::chrono::milliseconds>(pause), [weak = weak_from_this()] {
+        const auto self = weak.lock();
+        if (!self || !self->connection_) return;
+        if (!self->request_ && self->waiting_.empty()) self->onMessage({{R"({"type":"stop","id":-1})"}});
+        self->checkSignInLater();
+    });
+}
+
 /// Answers take memory until the client has read them.
 bool Session::waitsForClient() {
     if (isWaiting_ || !connection_->isBehind()) return isWaiting_;
@@ -160,6 +173,7 @@ void Session::finish(Request& request) {
         if (!caller_) services_.activity.addPlayers(1);
         caller_ = std::move(outcome.identified);
         if (!connection_->confirm(*caller_)) return refuse("too many connections");
+        if (!caller_->accounts.empty() && !std::exchange(checksSignIn_, true)) checkSignInLater();
     }
     if (outcome.stopped) listeners_.erase(outcome.id);
     if (const auto listener = listeners_.find(outcome.id); outcome.asksForMore && listener != listeners_.end())
@@ -263,14 +277,18 @@ Session::Outcome Session::identify(int64_t id, const Data& request) {
             .isNewDevice = isNewDevice};
 }
 
-/// A provider's token proves an account. The device then keeps it until it identifies without the account.
+/// A provider's token proves an account, once. The device then keeps the account until it identifies without it, or the
+/// player deletes the data on another device.
 Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
     std::map<std::string, std::string> remembered;
     if (const Reply reply = services_.store.signIns(caller.device, remembered); !reply) return reply;
     for (const auto& [platform, id, token] : credentials.accounts) {
         if (id.empty()) continue;
-        if (!token.empty() && services_.accounts.verify(platform, token, nonce_) == id) {
+        const std::string digest = sha256(token.substr(0, token.rfind('.')));  // the signature has several spellings
+        if (!token.empty() && !usedTokens_.contains(digest) &&
+            services_.accounts.verify(platform, token, nonce_) == id) {
             if (const Reply reply = services_.store.rememberSignIn(caller.device, platform, id); !reply) return reply;
+            usedTokens_.insert(digest);
             caller.accounts[platform] = id;
         } else if (const auto known = remembered.find(platform); known != remembered.end() && known->second == id) {
             caller.accounts[platform] = id;
@@ -289,11 +307,12 @@ bool Session::hasEndedSignIn() {
     if (caller_->accounts.empty() || (signInsChecked_ && now - *signInsChecked_ < SignInsStay)) return false;
     std::map<std::string, std::string> remembered;
     if (!services_.store.signIns(caller_->device, remembered)) return false;
-    signInsChecked_ = now;
-    return std::ranges::any_of(caller_->accounts, [&](const auto& account) {
+    const bool hasEnded = std::ranges::any_of(caller_->accounts, [&](const auto& account) {
         const auto known = remembered.find(account.first);
         return known == remembered.end() || known->second != account.second;
     });
+    if (!hasEnded) signInsChecked_ = now;
+    return hasEnded;
 }
 
 /// A player's devices are limited together. Who only claims to be the player must not use up what that one may do.
@@ -391,6 +410,11 @@ Reply Session::commit(const Data& request) {
         if (visitors) continue;  // each one counts only once anyway
         counts.add(services_.friendRequests, asked, attempt, changes);
         counts.add(services_.strangersAsked, player, attempt + path.text(), changes);
+    }
+    // Or a device that is signed out right now could make the account's next save before the player does.
+    if (std::ranges::any_of(documents, [](const auto& path) { return path.collection() == saveMappings(); })) {
+        signInsChecked_.reset();
+        if (hasEndedSignIn()) return {Error::Denied, "a sign-in has ended"};
     }
     if (!services_.changes.allows(sender_, documents)) throw ChangesTooOften();
     const Reply reply = counts.areAllowed()

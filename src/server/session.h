@@ -6,6 +6,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 
 #include "records/documents/credentials.h"
@@ -69,12 +70,14 @@ private:
     };
     void handleNext();
     void finish(Request&);
+    void checkSignInLater();
     bool waitsForClient();
     void postpone(ReceivedMessage);
     void refuse(const std::string& reason);
     bool listen(const Outcome&);
 
-    // These run on a worker thread. They change only `run_`, `sender_`, `reservedSaveId_` and `signInsChecked_`.
+    // These run on a worker thread. They change only `run_`, `sender_`, `reservedSaveId_`, `signInsChecked_` and
+    // `usedTokens_`.
     Outcome handle(const Request&);
     Outcome identify(int64_t id, const Data& request);
     Reply findAccounts(const Credentials&, Caller&);
@@ -91,13 +94,14 @@ private:
     std::string sender_;  // the player whose changes are limited, or the device of somebody who only claims to be one
     ReservedSaveId reservedSaveId_;
     std::optional<std::chrono::steady_clock::time_point> signInsChecked_;
+    std::set<std::string> usedTokens_;  // their digests
     std::map<int64_t, std::shared_ptr<void>> listeners_;
 
     RateLimit rate_;
     std::deque<ReceivedMessage> waiting_;
     std::shared_ptr<Request> request_;  // null when none is under way
     size_t waitingBytes_ = 0;           // with those of `request_`
-    bool isWaiting_ = false, isEnding_ = false;
+    bool isWaiting_ = false, isEnding_ = false, checksSignIn_ = false;
 };
 
 }  // namespace vantorel

@@ -67,10 +67,10 @@ TEST_F(Session, ActsAsTheLastIdentity) {
         EXPECT_EQ(client.identify({"anns key", {}, name})["error"], "Failed");
 }
 
-/// Accepts the token "valid ACCOUNT".
+/// Accepts the token "valid ACCOUNT SIGN-IN.".
 struct Provider : AccountCheck {
     std::string verify(const std::string&, const std::string& token, const std::string& nonce) override {
-        return token.starts_with("valid ") && !nonce.empty() ? token.substr(6) : "";
+        return token.starts_with("valid ") && !nonce.empty() ? token.substr(6, token.find(' ', 6) - 6) : "";
     }
 };
 
@@ -88,7 +88,8 @@ TEST_F(Session, RemembersAnAccountUntilTheSignOut) {
     EXPECT_EQ(accounts("bob", ""), "[]");  // signs Ann out
     EXPECT_EQ(accounts("ann", ""), "[]");
 
-    accounts("ann", "valid ann");
+    EXPECT_EQ(accounts("ann", "valid ann"), "[]") << "the token of a sign-in that has ended";
+    accounts("ann", "valid ann again");
     store->isOffline = true;  // must not look like a sign-out
     EXPECT_EQ(ann.identify({"anns key", {{"Google", "ann", ""}}, ""})["error"], "Offline");
     store->isOffline = false;
@@ -103,9 +104,23 @@ TEST_F(Session, ASignOutEndsTheDevicesOtherConnections) {
     PlayerClient game(withProvider.address()), copy(withProvider.address());
     for (PlayerClient* client : {&game, &copy}) client->identify(ann);
     EXPECT_FALSE(game.commit(Batch().set(progress, {{"Coins", 5}})).has("error"));
+    EXPECT_FALSE(copy.get(progress).has("error"));
     game.identify({"shared key", {}, ""});
     EXPECT_FALSE(game.get(player("2")).has("error")) << "the player's own connection goes on";
+    EXPECT_EQ(copy.commit(Batch().set(saveMappings() / "3", {{"Google", Data::List{"ann"}}}))["error"], "Denied");
     copy.post("commit", {{"number", 1}, {"writes", toMessage(Batch().set(progress, {{"Coins", 0}}))}});
+    while (!copy.read().empty()) {
+    }
+    EXPECT_EQ(copy.closeReason, "a sign-in has ended");
+}
+
+TEST_F(Session, ASignOutEndsSilentConnections) {
+    ServerSettings settings;
+    settings.limits.secondsWithoutAnswer = .5;
+    const RunningServer withProvider(store, settings, std::make_shared<Provider>());
+    PlayerClient game(withProvider.address()), copy(withProvider.address());
+    for (PlayerClient* client : {&game, &copy}) client->identify({"shared key", {{"Google", "ann", "valid ann"}}, ""});
+    game.identify({"shared key", {}, ""});
     while (!copy.read().empty()) {
     }
     EXPECT_EQ(copy.closeReason, "a sign-in has ended");

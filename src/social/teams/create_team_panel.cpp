@@ -32,7 +32,7 @@ void CreateTeamPanel::onEnable() {
     const bool leads = own && CurrentUser::isMe(own->Leader);
     form_ = leads ? TeamForm(*own) : TeamForm();
     // The last leader's level may have been higher. Saving opens the team again for players like the new one.
-    form_.requiredLevel = std::min(form_.requiredLevel, highestRequiredLevel());
+    form_.requiredLevel = std::clamp(form_.requiredLevel, TeamForm::LowestRequiredLevel, highestRequiredLevel());
     TeamName->set(form_.name);
     TeamDescription->set(form_.description);
     CreateTeamBtn->object().setActive(!leads);

@@ -37,6 +37,11 @@ constexpr const char *Good = "338F25", *Bad = "A8243A";
 constexpr const char *PlainCard = "bar_value#card", *JoinedCard = "bar_value#card|D9A468>6CCB2E,FADDAE>FFF3DA",
                      *LeftCard = "bar_value#card|D9A468>F4574A,FADDAE>FFF3DA";
 
+/// A name stands out from the sentence around it, or it could pass for a part of what somebody else says.
+MarkupValue nameInSentence(const std::string& name, const char* colour = "4A2030") {
+    return {std::string("<color=#") + colour + ">" + escapeMarkup(name) + "</color>"};
+}
+
 /// Returns a record for a player who isn't loaded.
 Player senderOf(const MessageTypesClass& message) {
     if (const Player known = AllUsers::GetUserDetail(message.UserID)) return known;
@@ -223,8 +228,8 @@ void MainMessage::showAge() {
 }
 
 void MainMessage::showNotice(const char* sentence, const char* colour, const std::string& name) {
-    const MarkupValue sender{"<color=#4A2030>" + escapeMarkup(name) + "</color>"};
-    noticeText->text = std::string("<color=#") + colour + ">" + GetLocalizedString(sentence, sender) + "</color>";
+    noticeText->text =
+        std::string("<color=#") + colour + ">" + GetLocalizedString(sentence, nameInSentence(name)) + "</color>";
 }
 
 void MainMessage::showHeart(bool isMine) {
@@ -247,9 +252,9 @@ void MainMessage::showTeam() {
     const Team invited = AllTeams::Teams().find(message_->Message);
     const auto& pictures = socialScreens();
     teamIcon->picture = pictures.pick(pictures.TeamIconList, invited ? invited->TeamIcon : 0);
-    teamText->text =
-        invited ? GetLocalizedString("Team {0} is looking for members.\nGet free Life here.", invited->TeamName)
-                : GetLocalizedString("Team has been removed!");
+    teamText->text = invited ? GetLocalizedString("Team {0} is looking for members.\nGet free Life here.",
+                                                  nameInSentence(invited->TeamName, Good))
+                             : GetLocalizedString("Team has been removed!");
 }
 
 void MainMessage::showCookPass(bool isMine, const std::string& name) {

@@ -186,14 +186,17 @@ Answer<bool> TeamMembership::edit(const TeamForm& form) {
             const std::string me = CurrentUser::User()->ID, id = CurrentUser::User()->TeamID;
             // Members write into the chat all the time, so the change depends only on those who ask to join.
             std::vector<DocumentPath> senders;
-            const bool wasPrivate = CurrentTeam::Team()->TeamType == nameOf(SelectTeamType::Private);
-            if (wasPrivate && form.type == SelectTeamType::Public) {
+            const bool opens =
+                form.type == SelectTeamType::Public && CurrentTeam::Team()->TeamType == nameOf(SelectTeamType::Private);
+            bool requestsStay = false;
+            if (opens) {
                 const auto asked = co_await whoHasAsked();
-                if (!asked) {
+                if (!asked && isSocialOff()) {
                     answer.give(GetLocalizedString("Server Error, Please Modify After sometimes!"));
                     co_return;
                 }
-                senders = *asked;
+                senders = asked.value_or(senders);
+                requestsStay = !asked;
             }
             std::vector<DocumentPath> paths = senders;
             for (const DocumentPath& own :
@@ -204,13 +207,17 @@ Answer<bool> TeamMembership::edit(const TeamForm& form) {
             });
             // A server shows only the last hundred requests, and the rest when these are gone.
             constexpr size_t Many = 50;
-            if (refusal.empty() && senders.size() >= Many) Team_Chat_Operations::DeleteAllRequestToJoinMessages(id);
-            // Strangers who join and leave all the time can't keep a team open.
-            if (refusal == unconfirmed() && senders.empty())
+            requestsStay = requestsStay || senders.size() >= Many;
+            // Strangers who join and leave all the time can't keep a team open. And on a slow line, those who ask can't
+            // keep it closed by what they have written there before.
+            if (refusal == unconfirmed()) {
+                requestsStay = opens;
                 refusal = co_await changeTeams("ModifyTeamAlone", {}, [=](const TeamDocuments&, Batch& batch) {
                     addEdited(batch, id, form);
                     return Refusal();
                 });
+            }
+            if (refusal.empty() && requestsStay) Team_Chat_Operations::DeleteAllRequestToJoinMessages(id);
             answer.give(refusal);
         });
         return answer;

@@ -1493,6 +1493,17 @@ TEST_F(TeamTest, APublicTeamKeepsNoRequestThatShowsLater) {
     EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, "x200")).map().empty());
 }
 
+/// On a slow line, reading what those who ask have written there takes longer than a change may take.
+TEST_F(TeamTest, APrivateTeamOpensOnASlowLine) {
+    const std::string cooks = found(ann, "Cooks", SelectTeamType::Private);
+    ann.use();
+    ann.connection->delay = 11;
+    const Answer<bool> edited = TeamMembership::edit(teamForm("Cooks"));
+    steps(60);
+    EXPECT_TRUE(await(edited));
+    EXPECT_EQ(team(cooks).TeamType, "Public");
+}
+
 TEST_F(TeamTest, ALeaderWhoEditsTheTeamAllTheTimeHoldsUpNoHelp) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);

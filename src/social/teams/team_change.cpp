@@ -49,7 +49,8 @@ Refusal somethingWentWrong() { return GetLocalizedString("Something Went Wrong !
 
 Answer<Refusal> changeTeams(const char* operation, std::vector<DocumentPath> paths, DecideTeamChange decide) {
     Answer<Refusal> answer;
-    const auto refusal = std::make_shared<Refusal>(somethingWentWrong());
+    // On a slow line, reading may take too long.
+    const auto refusal = std::make_shared<Refusal>(isSocialOff() ? somethingWentWrong() : unconfirmed());
     const Answer<bool> changed = changeDocuments(
         operation, std::move(paths), [decide, refusal](const std::vector<Document>& found) -> std::optional<Batch> {
             Batch batch;

@@ -18,7 +18,7 @@ namespace vantorel {
 /// Why nothing was changed, in the player's language. It is empty after a success. Two values are no texts to show:
 using Refusal = std::string;
 const Refusal& outdated();     // what was read earlier has changed since, so the paths may be wrong
-const Refusal& unconfirmed();  // the write was sent, and nobody knows whether it has happened
+const Refusal& unconfirmed();  // nobody knows whether it has happened
 std::string shownText(const Refusal&);
 Refusal somethingWentWrong();
 

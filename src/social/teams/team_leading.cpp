@@ -210,7 +210,7 @@ Answer<bool> TeamMembership::edit(const TeamForm& form) {
             requestsStay = requestsStay || senders.size() >= Many;
             // Strangers who join and leave all the time can't keep a team open. And on a slow line, those who ask can't
             // keep it closed by what they have written there before.
-            if (shownText(refusal) == somethingWentWrong()) {
+            if (refusal == unconfirmed()) {
                 requestsStay = opens;
                 refusal = co_await changeTeams("ModifyTeamAlone", {}, [=](const TeamDocuments&, Batch& batch) {
                     addEdited(batch, id, form);

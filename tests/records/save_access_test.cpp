@@ -35,6 +35,7 @@ struct SaveAccessTest : WithBothStores, GameTest {
         const FieldValues entries{{"Device", deviceIdOf("phone")}, {"Google", Data::List{"ann"}}};
         EXPECT_EQ(write({"phone", AnnsTablet.accounts, ""}, counterAt(1).set(mapping("1"), entries)), Error::None);
         EXPECT_EQ(write(AnnsPhone, counterAt(2).set(progress(), {{"Coins", 5}})), Error::None);
+        store = bothStores.client();  // a connection takes a token once, and the tablet has the same
     }
     /// A server disconnects a device without a key.
     bool canConnect(const Credentials& caller) const { return bothStores.isEmbedded() || !caller.deviceKey.empty(); }

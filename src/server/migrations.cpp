@@ -57,6 +57,11 @@ const char* const Migrations[] = {
     -- What goes with a player's save: the messages in all chats, and the sign-ins on all devices.
     CREATE INDEX messages_of_sender ON documents (id) WHERE collection LIKE '%/Messages';
     CREATE INDEX sign_ins_of_account ON sign_ins (account);
+    )",
+    R"(
+    -- No game has written these, and they can keep the player from reading and deleting the save. See save_access.cpp.
+    DELETE FROM documents
+        WHERE collection LIKE 'SaveUserDataRoot/%' AND id <> 'GlobalData' AND octet_length(body) > 10000;
     )"};
 
 /// While it exists, no other process migrates this database.

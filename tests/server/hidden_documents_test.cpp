@@ -24,6 +24,11 @@ std::string textOf(int bytes) { return std::string(size_t(bytes), 'x'); }
 const CollectionPath Notes = CollectionPath("TestNotes") / "ann" / "Data";
 const DocumentRule notes("TestNotes/*/Data/*", [](const Access&) { return true; });
 
+/// Like saves, but each document may be as long as the store allows.
+const DocumentRule longSaves("TestLongSaves/{player}/Data/*", [](const Access& access) {
+    return isHolder(access.caller, access.other(saveMappings() / access.names[0]));
+});
+
 struct Eve {
     const Postgres postgres;
     const std::unique_ptr<ServerStore> store = openServerStore(
@@ -51,7 +56,9 @@ struct Eve {
             EXPECT_TRUE(commit(Batch().set(save(i), {{"a", textOf(985'000)}})));
         }
     }
-    static DocumentPath save(int truck) { return saveDocuments("eve") / ("TruckDoc_" + std::to_string(truck)); }
+    static DocumentPath save(int number) {
+        return CollectionPath("TestLongSaves") / "eve" / "Data" / std::to_string(number);
+    }
     Batch asking() const { return Batch().merge(ownList, request).merge(annsList, request); }
     void write(const Batch& batch) const {
         Caller someOperator;

@@ -7,6 +7,7 @@
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
 #include "records/teams/team_detail.h"
+#include "server/database.h"
 #include "server/player_client.h"
 #include "server/running_server.h"
 #include "server/server_store.h"
@@ -136,14 +137,60 @@ TEST_F(HostilePlayers, ARequestThatHidesItsCostIsRefused) {
 TEST_F(HostilePlayers, ACommitCannotWriteFarMoreThanItSends) {
     PlayerClient eve = join("eve");
     Batch small;
-    for (int truck = 1; truck <= 5; truck++) {
-        const DocumentPath path = saveDocuments("eve") / ("TruckDoc_" + std::to_string(truck));
+    for (const std::string save : {"1", "2", "3", "4", "5"}) {
+        write(Batch().set(saveMappings() / save, {{"Device", deviceIdOf("eve")}}));
+        const DocumentPath path = saveDocuments(save) / "GlobalData";
         EXPECT_TRUE(eve.commit(Batch().set(path, {{"a", std::string(900'000, 'x')}}))["error"].isNull());
         small.merge(path, {{"b", 1}});
     }
     EXPECT_EQ(eve.commit(small)["error"], "Failed");
     small.writes.pop_back();
     EXPECT_TRUE(eve.commit(small)["error"].isNull());
+}
+
+/// Whoever had the player's account on a device may have filled it.
+TEST_F(HostilePlayers, TheLongestSaveCanBeReadAndDeleted) {
+    for (const std::string id : {"bob", "eve"}) {
+        PlayerClient device = join(id);
+        size_t length = 999'000;
+        const auto fill = [&](const std::string& name) {
+            const auto isStored = [&] {
+                const Batch batch = Batch().set(saveDocuments(id) / name, {{"a", std::string(length, 'x')}});
+                return device.commit(batch)["error"].isNull();
+            };
+            while (!isStored()) length = length * 9 / 10;
+        };
+        fill("GlobalData");
+        fill("LogInDevice");
+        for (int truck = 1; truck <= 200; truck++) fill("TruckDoc_" + std::to_string(truck));
+
+        const Data found = device.find(Query(saveDocuments(id)));
+        ASSERT_TRUE(found["error"].isNull()) << found["text"].text();
+        EXPECT_EQ(found["documents"].list().size(), 202U);
+        Batch deletion;
+        if (id == "bob")  // as a game does, before it deletes the mapping
+            for (const Data& document : found["documents"].list()) deletion.remove(documentFrom(document).path);
+        else
+            deletion.remove(saveMappings() / id);
+        EXPECT_TRUE(device.commit(deletion)["error"].isNull());
+        std::vector<StoredDocument> left;
+        EXPECT_TRUE(store->read()->find({"", {}, "", /*isOperator=*/true}, Query(saveDocuments(id)), left));
+        EXPECT_TRUE(left.empty());
+    }
+}
+TEST_F(HostilePlayers, ASaveThatAnEarlierServerLetGrowTooLongCanBeReadAgain) {
+    const auto truck = [](int number) { return saveDocuments("ann") / ("TruckDoc_" + std::to_string(number)); };
+    write(Batch().set(saveDocuments("ann") / "GlobalData", {{"a", std::string(900'000, 'x')}}).set(truck(1), {}));
+    for (int number = 2; number <= 10; number++) write(Batch().set(truck(number), {{"a", std::string(900'000, 'x')}}));
+    PlayerClient ann = join("ann");
+    const Query save(saveDocuments("ann"));
+    EXPECT_EQ(ann.find(save)["error"], "Failed");
+
+    Database(postgres.connection).runScript("DELETE FROM migrations WHERE number = 4");
+    openServerStore({.database = postgres.connection});
+    const Data found = ann.find(save);
+    ASSERT_EQ(found["documents"].list().size(), 2U);
+    EXPECT_EQ(documentFrom(found["documents"].list()[1]).path, truck(1));
 }
 
 TEST_F(HostilePlayers, AVisitReachesNobodyElseAndCountsOnce) {

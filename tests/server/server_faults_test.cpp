@@ -111,7 +111,7 @@ private:
                 const int64_t next = (read[0]["Draws"].isInt() ? read[0]["Draws"].asInt() : 0) + 1;
                 return Batch()
                     .set(shared, {{"UserId", id_}, {"Draws", next}})
-                    .merge(saveDocuments(id_) / "TruckDoc_1", {{name, next}});
+                    .merge(saveDocuments(id_) / ("TruckDoc_" + std::to_string(draws_ % 200 + 1)), {{name, next}});
             },
             [this, name](const Reply& reply) {
                 EXPECT_TRUE(reply || reply.error == Error::Offline || reply.error == Error::Conflict) << reply.text;

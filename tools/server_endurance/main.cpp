@@ -49,9 +49,8 @@ void lengthenDocuments(const std::string& connection, const std::vector<GuestIde
     const std::string slow = slowToCompress(900'000, random);
     for (const GuestIdentity& guest : guests) {
         database->run(
-            {"INSERT INTO documents (collection, id, version, keys, body) SELECT $1, 'TruckDoc_' || number, 1, '{}',"
-             " '{\"Items\":\"' || CASE WHEN number < 3 THEN $2 ELSE repeat('1,2,3,', 150000) END ||"
-             " '\",\"Levels\":[0' || repeat(',0', 15000) || ']}' FROM generate_series(1, 6) AS number",
+            {"INSERT INTO documents (collection, id, version, keys, body) SELECT $1, 'GlobalData', 1, '{}',"
+             " '{\"Items\":\"' || $2 || '\",\"Levels\":[0' || repeat(',0', 15000) || ']}'",
              {saveDocuments(guest.id).text(), slow}});
         database->run(
             {"UPDATE documents SET body = left(body, -1) || ',\"Items\":\"' || repeat('1,2,3,', 9000) || '\"}'"
@@ -84,9 +83,10 @@ std::vector<GuestIdentity> makeGuests(const Community& community) {
                     guest.documents.push_back({path, fields, 1});
         });
     for (GuestIdentity& guest : guests)
-        for (int truck = 1; truck <= 31; truck++)
-            guest.documents.push_back(
-                {saveDocuments(guest.id) / ("TruckDoc_" + std::to_string(truck)), Data::Map{{"Items", "1,2,3"}}, 1});
+        for (int truck = 0; truck <= 30; truck++) {
+            const std::string name = truck == 0 ? "GlobalData" : "TruckDoc_" + std::to_string(truck);
+            guest.documents.push_back({saveDocuments(guest.id) / name, Data::Map{{"Items", "1,2,3"}}, 1});
+        }
     return guests;
 }
 

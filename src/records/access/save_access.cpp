@@ -85,9 +85,16 @@ bool isPartOfSave(std::string_view name) {
     return number > 0 && number <= MostTrucks && name == std::to_string(number);
 }
 
+/// A save must fit into one answer, also on a slow line. Otherwise a device of the player could make it so long that no
+/// game reads or deletes it any more. Games write less than a tenth of this for a truck.
+bool isShortEnough(const Document& document) {
+    constexpr size_t LongestTruck = 10'000;  // bytes
+    return document.id() == "GlobalData" || document.fields.toJson().size() <= LongestTruck;
+}
+
 const DocumentRule saveRule("SaveUserDataRoot/{player}/Data/*", [](const Access& access) {
     return isHolder(access.caller, access.other(saveMappings() / access.names[0])) &&
-           (!access.writes || !access.after.exists() || isPartOfSave(access.names[1]));
+           (!access.writes || !access.after.exists() || (isPartOfSave(access.names[1]) && isShortEnough(access.after)));
 });
 const PlayerClaimRule claimRule([](const Caller& caller, const DocumentLookup& stored) {
     return isHolder(caller, stored(saveMappings() / caller.claimedPlayer));

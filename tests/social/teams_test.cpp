@@ -1368,6 +1368,9 @@ TEST_F(TeamTest, AllDevicesWaitAfterARequestForLivesUnlessItHasFailed) {
     steps(.3);
     SocialDevice tablet(*this, "Ann");
     EXPECT_GT(restOfPause(ChatKind::Team), almost);
+    write(Batch().update(Paths::GetLBUserData(ann.id), {{"TeamLifeTime", Date::of(2999, 1, 1).ticks}}));
+    const SocialDevice phone(*this, "Ann");
+    EXPECT_LE(restOfPause(ChatKind::Team), Span()) << "the clock of another device was wrong";
 }
 
 TEST_F(TeamTest, AnOldMessageThatArrivesLateIsNotTakenForAnEqualNewOne) {

@@ -44,7 +44,9 @@ Span restOfPause(ChatKind chat) {
     const Pause& pause = pauseOf(chat);
     Date last{numberIn<int64_t>(SPrefs::GetString(pause.last.saveKey)).value_or(0)};
     if (const auto sent = playerState<ChatOutbox>().lifeRequestOnItsWay(chat)) last = std::max(last, dateOf(*sent));
-    return last.ticks > 0 ? last + pause.length - GameUtilities::Now() : Span();
+    // In a busy chat, messages are hours ahead. A later time comes from a device whose clock was wrong.
+    if (last.ticks <= 0 || last > GameUtilities::Now() + Span::days(1)) return {};
+    return last + pause.length - GameUtilities::Now();
 }
 
 void beginPause(ChatKind chat, int64_t sentTime) {

@@ -24,6 +24,7 @@ DEFINE_COMPONENT(TeamCell)
 namespace {
 
 const Colour GoldenName = Colour::hex(0xA9552A), PlainName = Colour::hex(0x4A2030);
+const Colour SloganColour = Colour::hex(0x6E3A2A), TeamColour = Colour::hex(0x0B4F66);
 
 const char* roleOf(const LBUserDetail& player, const Team& team) {
     if (!team || player.ID.empty()) return "";
@@ -90,6 +91,7 @@ void PlayerCell::SetData(const Player& player, int index, LeaderBoardType list) 
     if (std::exchange(hasBadge_, hasBadge) != hasBadge) Slogan->object().size.x += hasBadge ? -BadgeSpace : BadgeSpace;
     const bool showsTeam = team && !(prefersSlogan && !trimmed(player->Slogan).empty());
     showSlogan(isMember ? GetLocalizedString(role) : showsTeam ? team->TeamName : player->Slogan);
+    Slogan->colour = showsTeam && !isMember ? TeamColour : SloganColour;  // its leader chooses the name, not the player
 
     const bool isScore = list == LeaderBoardType::DailyLeaderBoard || list == LeaderBoardType::WeeklyLeaderBoard;
     scoreBlock->setActive(isScore);

@@ -33,7 +33,7 @@ constexpr float Gap = 14;  // below the bubble, and a part of the row's height
 constexpr float TextTop = 52, TextBottom = 36;
 constexpr float TallestText = 3500;  // 500 of the widest usual letters; some take ten times as much
 constexpr int MostLives = 5;         // that a request asks for
-constexpr const char *Good = "338F25", *Bad = "A8243A";
+constexpr const char *Good = "338F25", *Bad = "A8243A", *TeamColour = "0B4F66";
 constexpr const char *PlainCard = "bar_value#card", *JoinedCard = "bar_value#card|D9A468>6CCB2E,FADDAE>FFF3DA",
                      *LeftCard = "bar_value#card|D9A468>F4574A,FADDAE>FFF3DA";
 
@@ -253,7 +253,7 @@ void MainMessage::showTeam() {
     const auto& pictures = socialScreens();
     teamIcon->picture = pictures.pick(pictures.TeamIconList, invited ? invited->TeamIcon : 0);
     teamText->text = invited ? GetLocalizedString("Team {0} is looking for members.\nGet free Life here.",
-                                                  nameInSentence(invited->TeamName, Good))
+                                                  nameInSentence(invited->TeamName, TeamColour))
                              : GetLocalizedString("Team has been removed!");
 }
 

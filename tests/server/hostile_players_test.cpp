@@ -152,6 +152,9 @@ TEST_F(HostilePlayers, ACommitCannotWriteFarMoreThanItSends) {
 TEST_F(HostilePlayers, TheLongestSaveCanBeReadAndDeleted) {
     for (const std::string id : {"bob", "eve"}) {
         PlayerClient device = join(id);
+        EXPECT_EQ(device.commit(Batch().set(saveDocuments(id) / "TruckDoc_1", {{"a", Data::List(4'000, 0)}}))["error"],
+                  "Denied")
+            << "the values of 200 trucks would be too many for an answer";
         size_t length = 999'000;
         const auto fill = [&](const std::string& name) {
             const auto isStored = [&] {
@@ -178,6 +181,7 @@ TEST_F(HostilePlayers, TheLongestSaveCanBeReadAndDeleted) {
         EXPECT_TRUE(left.empty());
     }
 }
+
 TEST_F(HostilePlayers, ASaveThatAnEarlierServerLetGrowTooLongCanBeReadAgain) {
     const auto truck = [](int number) { return saveDocuments("ann") / ("TruckDoc_" + std::to_string(number)); };
     write(Batch().set(saveDocuments("ann") / "GlobalData", {{"a", std::string(900'000, 'x')}}).set(truck(1), {}));

@@ -86,10 +86,14 @@ bool isPartOfSave(std::string_view name) {
 }
 
 /// A save must fit into one answer, also on a slow line. Otherwise a device of the player could make it so long that no
-/// game reads or deletes it any more. Games write less than a tenth of this for a truck.
+/// game reads or deletes it any more. Games write two texts for a truck, which take less than a tenth of this.
 bool isShortEnough(const Document& document) {
-    constexpr size_t LongestTruck = 10'000;  // bytes
-    return document.id() == "GlobalData" || document.fields.toJson().size() <= LongestTruck;
+    constexpr size_t LongestTruck = 10'000, MostFields = 50;  // bytes and fields
+    const Data::Map& fields = document.fields.map();
+    return document.id() == "GlobalData" ||
+           (fields.size() <= MostFields && document.fields.toJson().size() <= LongestTruck &&
+            std::ranges::none_of(fields,
+                                 [](const auto& field) { return field.second.isList() || field.second.isMap(); }));
 }
 
 const DocumentRule saveRule("SaveUserDataRoot/{player}/Data/*", [](const Access& access) {

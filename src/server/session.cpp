@@ -411,8 +411,11 @@ Reply Session::commit(const Data& request) {
         counts.add(services_.friendRequests, asked, attempt, changes);
         counts.add(services_.strangersAsked, player, attempt + path.text(), changes);
     }
-    // Or a device that is signed out right now could make the account's next save before the player does.
-    if (std::ranges::any_of(documents, [](const auto& path) { return path.collection() == saveMappings(); })) {
+    // Or a device that is signed out right now could make the account's next save before the player does, or fill it.
+    const CollectionPath save = saveDocuments(caller_->claimedPlayer);
+    if (std::ranges::any_of(documents, [&](const auto& path) {
+            return path.collection() == saveMappings() || path.collection() == save;
+        })) {
         signInsChecked_.reset();
         if (hasEndedSignIn()) return {Error::Denied, "a sign-in has ended"};
     }

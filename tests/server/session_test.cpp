@@ -107,8 +107,8 @@ TEST_F(Session, ASignOutEndsTheDevicesOtherConnections) {
     EXPECT_FALSE(copy.get(progress).has("error"));
     game.identify({"shared key", {}, ""});
     EXPECT_FALSE(game.get(player("2")).has("error")) << "the player's own connection goes on";
-    EXPECT_EQ(copy.commit(Batch().set(saveMappings() / "3", {{"Google", Data::List{"ann"}}}))["error"], "Denied");
-    copy.post("commit", {{"number", 1}, {"writes", toMessage(Batch().set(progress, {{"Coins", 0}}))}});
+    EXPECT_EQ(copy.commit(Batch().set(progress, {{"Coins", 0}}))["error"], "Denied");
+    copy.post("get", {{"paths", Data::List{progress.text()}}});
     while (!copy.read().empty()) {
     }
     EXPECT_EQ(copy.closeReason, "a sign-in has ended");

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <map>
+#include <utility>
 
 #include "records/access/save_access.h"
 #include "records/documents/document_paths.h"
@@ -152,20 +153,24 @@ TEST_F(HostilePlayers, ACommitCannotWriteFarMoreThanItSends) {
 TEST_F(HostilePlayers, TheLongestSaveCanBeReadAndDeleted) {
     for (const std::string id : {"bob", "eve"}) {
         PlayerClient device = join(id);
-        EXPECT_EQ(device.commit(Batch().set(saveDocuments(id) / "TruckDoc_1", {{"a", Data::List(4'000, 0)}}))["error"],
-                  "Denied")
-            << "the values of 200 trucks would be too many for an answer";
-        size_t length = 999'000;
-        const auto fill = [&](const std::string& name) {
-            const auto isStored = [&] {
-                const Batch batch = Batch().set(saveDocuments(id) / name, {{"a", std::string(length, 'x')}});
-                return device.commit(batch)["error"].isNull();
-            };
-            while (!isStored()) length = length * 9 / 10;
+        Batch batch;
+        const auto put = [&](const std::string& name, const FieldValues& fields) {
+            batch.merge(saveDocuments(id) / name, fields);
+            if (batch.writes.size() == 50 || !name.starts_with("TruckDoc_"))
+                EXPECT_TRUE(device.commit(std::exchange(batch, {}))["error"].isNull()) << name;
         };
-        fill("GlobalData");
-        fill("LogInDevice");
-        for (int truck = 1; truck <= 200; truck++) fill("TruckDoc_" + std::to_string(truck));
+        const std::string longest(4'800, 'x');  // far more than a game writes
+        put("GlobalData", {{"a", std::string(900'000, 'x')}});
+        put("LogInDevice", {{"a", std::string(900'000, 'x')}});
+        for (const bool isByGame : {false, true})
+            for (int truck = 1; truck <= 200; truck++) {
+                FieldValues fields{{"a", longest}, {"b", longest}, {"c", Data::List(200, 0)}};
+                for (int i = 0; i < 60; i++) fields.insert({"d" + std::to_string(i), 0});
+                if (isByGame) fields = {{"TruckLevels_" + std::to_string(truck), longest}};
+                put("TruckDoc_" + std::to_string(truck), fields);
+            }
+        const Data last = device.get(saveDocuments(id) / "TruckDoc_200")["documents"].list().at(0);
+        EXPECT_EQ(documentFrom(last)["TruckLevels_200"], longest) << "what others have left there hinders no game";
 
         const Data found = device.find(Query(saveDocuments(id)));
         ASSERT_TRUE(found["error"].isNull()) << found["text"].text();

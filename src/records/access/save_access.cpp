@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "records/documents/document_field.h"
 #include "records/documents/document_index.h"
 #include "records/documents/document_rules.h"
 
@@ -87,19 +88,29 @@ bool isPartOfSave(std::string_view name) {
 
 /// A save must fit into one answer, also on a slow line. Otherwise a device of the player could make it so long that no
 /// game reads or deletes it any more. Games write two texts for a truck, which take less than a tenth of this.
-bool isShortEnough(const Document& document) {
-    constexpr size_t LongestTruck = 10'000, MostFields = 50;  // bytes and fields
-    const Data::Map& fields = document.fields.map();
-    return document.id() == "GlobalData" ||
-           (fields.size() <= MostFields && document.fields.toJson().size() <= LongestTruck &&
-            std::ranges::none_of(fields,
-                                 [](const auto& field) { return field.second.isList() || field.second.isMap(); }));
+bool tidyTruck(Document& document, size_t bytes, const Caller&, const DocumentLookup&, Date) {
+    constexpr size_t LongestTruck = 10'000, LongestText = 4'900, MostFields = 50;
+    if (document.id() == "GlobalData") return false;
+    Data::Map& fields = document.fields.map();
+    const auto isOfNoGame = [](const auto& field) {
+        const Data& value = field.second;
+        return value.isList() || value.isMap() || (value.isText() && lengthInJson(value.text()) > LongestText);
+    };
+    const bool isShorter = std::erase_if(fields, isOfNoGame) > 0;
+    if (isShorter) bytes = document.fields.toJson().size();
+    if (bytes <= LongestTruck && fields.size() <= MostFields) return isShorter;
+    const std::string number = document.id().substr(document.id().rfind('_') + 1);
+    const std::set<std::string> known{"TruckLevels_" + number, "TruckUpgrades_" + number};
+    return std::erase_if(fields, [&](const auto& field) { return !known.contains(field.first); }) > 0 || isShorter;
 }
 
-const DocumentRule saveRule("SaveUserDataRoot/{player}/Data/*", [](const Access& access) {
-    return isHolder(access.caller, access.other(saveMappings() / access.names[0])) &&
-           (!access.writes || !access.after.exists() || (isPartOfSave(access.names[1]) && isShortEnough(access.after)));
-});
+const DocumentRule saveRule(
+    "SaveUserDataRoot/{player}/Data/*",
+    [](const Access& access) {
+        return isHolder(access.caller, access.other(saveMappings() / access.names[0])) &&
+               (!access.writes || !access.after.exists() || isPartOfSave(access.names[1]));
+    },
+    tidyTruck);
 const PlayerClaimRule claimRule([](const Caller& caller, const DocumentLookup& stored) {
     return isHolder(caller, stored(saveMappings() / caller.claimedPlayer));
 });
@@ -116,6 +127,9 @@ const DocumentIndex mappingIndexes[] = {
 DocumentPath saveIdCounter() { return CollectionPath("UniqueIDRoot") / "UniqueIDDoc"; }
 CollectionPath saveMappings() { return CollectionPath("UniqueIDPlatformRootNewTST"); }
 CollectionPath saveDocuments(const std::string& saveId) { return CollectionPath("SaveUserDataRoot") / saveId / "Data"; }
+bool belongsToSave(const DocumentPath& path) {
+    return path.collection() == saveMappings() || path.text().starts_with("SaveUserDataRoot/");
+}
 
 int64_t lastSaveId(const Document& counter) {
     const Data& value = counter[SaveIdCounterField];

@@ -18,6 +18,7 @@ inline constexpr const char* MappingDeviceField = "Device";
 
 /// The collection with the documents of one cloud save.
 CollectionPath saveDocuments(const std::string& saveId);
+bool belongsToSave(const DocumentPath&);  // to anybody's, as one of its documents or its mapping
 
 /// Whether the mapping document names any device or account.
 bool hasHolder(const Document& mapping);

@@ -30,6 +30,7 @@ constexpr std::chrono::seconds Postponed(1), SignInsStay(10);
 // Who hasn't identified shares the turns of all who connect at the address, so nobody tries it again and again.
 constexpr const char* NoIdentity = "an invalid identity";
 struct ChangesTooOften {};
+struct SignInHasEnded {};
 const Reply ChangedTooOften{Error::Failed, "the player has changed this too often"};
 
 std::string errorAnswer(int64_t id, const Reply& reply) {
@@ -225,7 +226,7 @@ Session::Outcome Session::handle(const Request& received) {
         if (format == requestFormats().end()) throw DataError("unknown request");
         fit(request, format->second);
         if (type == "identify") return identify(id, request);
-        if (hasEndedSignIn()) return {.refusal = "a sign-in has ended"};  // the game finds out when it identifies again
+        if (hasEndedSignIn()) throw SignInHasEnded();
         if ((type == "listen" && request["query"].toJson().size() > LongestQuery) ||
             ((type == "listen" || type == "find") && text.size() > LongestListen))
             return {.answer = errorAnswer(id, {Error::Failed, "the query is too long"})};
@@ -242,6 +243,8 @@ Session::Outcome Session::handle(const Request& received) {
     } catch (const CostsTooMuch&) {
         return {.answer = errorAnswer(id, {Error::Failed, "the request costs too much"}),
                 .refusal = caller_ ? "" : NoIdentity};
+    } catch (const SignInHasEnded&) {
+        return {.refusal = "a sign-in has ended"};  // the game finds out when it identifies again
     } catch (const ChangesTooOften&) {
         return {.isPostponed = true};
     }
@@ -412,12 +415,9 @@ Reply Session::commit(const Data& request) {
         counts.add(services_.strangersAsked, player, attempt + path.text(), changes);
     }
     // Or a device that is signed out right now could make the account's next save before the player does, or fill it.
-    const CollectionPath save = saveDocuments(caller_->claimedPlayer);
-    if (std::ranges::any_of(documents, [&](const auto& path) {
-            return path.collection() == saveMappings() || path.collection() == save;
-        })) {
+    if (std::ranges::any_of(documents, belongsToSave)) {
         signInsChecked_.reset();
-        if (hasEndedSignIn()) return {Error::Denied, "a sign-in has ended"};
+        if (hasEndedSignIn()) throw SignInHasEnded();
     }
     if (!services_.changes.allows(sender_, documents)) throw ChangesTooOften();
     const Reply reply = counts.areAllowed()

@@ -107,8 +107,7 @@ TEST_F(Session, ASignOutEndsTheDevicesOtherConnections) {
     EXPECT_FALSE(copy.get(progress).has("error"));
     game.identify({"shared key", {}, ""});
     EXPECT_FALSE(game.get(player("2")).has("error")) << "the player's own connection goes on";
-    EXPECT_EQ(copy.commit(Batch().set(progress, {{"Coins", 0}}))["error"], "Denied");
-    copy.post("get", {{"paths", Data::List{progress.text()}}});
+    copy.post("commit", {{"number", 1}, {"writes", toMessage(Batch().set(progress, {{"Coins", 0}}))}});
     while (!copy.read().empty()) {
     }
     EXPECT_EQ(copy.closeReason, "a sign-in has ended");

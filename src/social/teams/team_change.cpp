@@ -42,15 +42,19 @@ const Refusal& unconfirmed() {
     static const Refusal text = "unconfirmed";
     return text;
 }
+const Refusal& unread() {
+    static const Refusal text = "unread";
+    return text;
+}
+bool isUndecided(const Refusal& refusal) { return refusal == unconfirmed() || refusal == unread(); }
 std::string shownText(const Refusal& refusal) {
-    return refusal == outdated() || refusal == unconfirmed() ? somethingWentWrong() : refusal;
+    return refusal == outdated() || isUndecided(refusal) ? somethingWentWrong() : refusal;
 }
 Refusal somethingWentWrong() { return GetLocalizedString("Something Went Wrong ! Please Try Again Later !"); }
 
 Answer<Refusal> changeTeams(const char* operation, std::vector<DocumentPath> paths, DecideTeamChange decide) {
     Answer<Refusal> answer;
-    // On a slow line, reading may take too long.
-    const auto refusal = std::make_shared<Refusal>(isSocialOff() ? somethingWentWrong() : unconfirmed());
+    const auto refusal = std::make_shared<Refusal>(unread());
     const Answer<bool> changed = changeDocuments(
         operation, std::move(paths), [decide, refusal](const std::vector<Document>& found) -> std::optional<Batch> {
             Batch batch;

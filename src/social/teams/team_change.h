@@ -15,10 +15,12 @@
 
 namespace vantorel {
 
-/// Why nothing was changed, in the player's language. It is empty after a success. Two values are no texts to show:
+/// Why nothing was changed, in the player's language. It is empty after a success. These values are no texts to show:
 using Refusal = std::string;
-const Refusal& outdated();     // what was read earlier has changed since, so the paths may be wrong
-const Refusal& unconfirmed();  // nobody knows whether it has happened
+const Refusal& outdated();         // what was read earlier has changed since, so the paths may be wrong
+const Refusal& unconfirmed();      // the write was sent, and nobody knows whether it has happened
+const Refusal& unread();           // reading has failed, or taken too long
+bool isUndecided(const Refusal&);  // one of the last two
 std::string shownText(const Refusal&);
 Refusal somethingWentWrong();
 

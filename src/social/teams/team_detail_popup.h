@@ -70,7 +70,7 @@ class AboutLeaveTeamPopup : public PopOpenCloseAnim {
     Ref<AboutTeam> about;
 
     void onCreated() override;
-    void onOpening() override { UpdatePopup(); }
+    void onShown() override { UpdatePopup(); }
 
 private:
     void UpdatePopup();

@@ -104,7 +104,7 @@ Answer<Refusal> changeCoLeader(const std::string& playerId, const char* notAllow
             return Refusal();
         });
         // The notices have names. Who changes the own name all the time can't stay the co-leader.
-        if (refusal == unconfirmed())
+        if (isUndecided(refusal))
             refusal = co_await changeTeams("ChangeCoLeaderAlone", {}, [=](const TeamDocuments&, Batch& batch) {
                 replace(batch);
                 return Refusal();
@@ -210,7 +210,7 @@ Answer<bool> TeamMembership::edit(const TeamForm& form) {
             requestsStay = requestsStay || senders.size() >= Many;
             // Strangers who join and leave all the time can't keep a team open. And on a slow line, those who ask can't
             // keep it closed by what they have written there before.
-            if (refusal == unconfirmed()) {
+            if (isUndecided(refusal)) {
                 requestsStay = opens;
                 refusal = co_await changeTeams("ModifyTeamAlone", {}, [=](const TeamDocuments&, Batch& batch) {
                     addEdited(batch, id, form);
@@ -273,7 +273,7 @@ Answer<bool> TeamMembership::remove(const std::string& playerId) {
         run(lastingHost(), [=]() -> Routine {
             const std::string id = CurrentUser::User()->TeamID;
             Refusal refusal = co_await removeWithNotice(id, playerId);
-            if (refusal == unconfirmed()) {  // the store can take the player off the list itself
+            if (isUndecided(refusal)) {  // the store can take the player off the list itself
                 const auto [reply, document] = co_await documents()->get(Paths::GetLBTeamData(id));
                 const auto byRecord = [=, team = TeamDetail(document.fields, id)](const TeamDocuments&, Batch& batch) {
                     addRemoval(batch, team, playerId);

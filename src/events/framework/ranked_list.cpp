@@ -66,7 +66,7 @@ void RankedRow::showPlayer(const Player& player) {
     Team_icon->object().setActive(bool(entry_.team));
     if (entry_.team)
         Team_icon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, entry_.team->TeamIcon);
-    showSlogan(entry_.team ? entry_.team->TeamName : "");
+    showSlogan(entry_.team ? entry_.team->TeamName : "", TeamNameColour);
 }
 
 void RankedRow::showTeam(const TeamDetail& team) {

@@ -11,6 +11,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "core/time/base_timer.h"
+#include "engine/data/data.h"
 #include "events/seasonpass/season_pass_controller_handler.h"
 #include "events/seasonpass/season_pass_keys.h"
 #include "social/data/all_users.h"
@@ -18,6 +19,7 @@
 #include "social/data/current_user.h"
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
+#include "social/teams/leaderboard_rows.h"
 #include "social/teams/view_team_button.h"
 #include "ui/language/localization.h"
 #include "ui/popups/confirmation_popups.h"
@@ -112,7 +114,9 @@ void CookPass_LbUserDetails::SetData(const Player& player, int index) {
     const Team team = TeamManager::findOrFetch(player->TeamID);
     Team_icon->object().setActive(bool(team));
     if (team) Team_icon->picture = TeamModuleScriptable::pick(pictures.TeamIconList, team->TeamIcon);
-    Slogan->text = !player->Slogan.empty() ? player->Slogan : team ? team->TeamName : "";
+    const bool showsTeam = team && trimmed(player->Slogan).empty();
+    Slogan->text = showsTeam ? team->TeamName : player->Slogan;
+    Slogan->colour = Colour::hex(showsTeam ? TeamNameColour : SloganColour);
     constexpr float Middle = .5f, Top = 1;
     DisplayName->verticalAlign = Slogan->text.empty() ? Middle : Top;
 

@@ -24,7 +24,6 @@ DEFINE_COMPONENT(TeamCell)
 namespace {
 
 const Colour GoldenName = Colour::hex(0xA9552A), PlainName = Colour::hex(0x4A2030);
-const Colour SloganColour = Colour::hex(0x6E3A2A), TeamColour = Colour::hex(0x0B4F66);
 
 const char* roleOf(const LBUserDetail& player, const Team& team) {
     if (!team || player.ID.empty()) return "";
@@ -63,9 +62,10 @@ void CommonCell::showName(const LBUserDetail& player) {
     Name->colour = player.IsPurchasedCookPass ? GoldenName : PlainName;
 }
 
-void CommonCell::showSlogan(const std::string& text) {
+void CommonCell::showSlogan(const std::string& text, uint32_t colour) {
     constexpr float Middle = .5f, Top = 1;
     Slogan->text = text;
+    Slogan->colour = Colour::hex(colour);
     Name->verticalAlign = text.empty() ? Middle : Top;
 }
 
@@ -90,8 +90,10 @@ void PlayerCell::SetData(const Player& player, int index, LeaderBoardType list) 
     constexpr float BadgeSpace = 54;  // the slogan also takes the place of a missing badge
     if (std::exchange(hasBadge_, hasBadge) != hasBadge) Slogan->object().size.x += hasBadge ? -BadgeSpace : BadgeSpace;
     const bool showsTeam = team && !(prefersSlogan && !trimmed(player->Slogan).empty());
-    showSlogan(isMember ? GetLocalizedString(role) : showsTeam ? team->TeamName : player->Slogan);
-    Slogan->colour = showsTeam && !isMember ? TeamColour : SloganColour;  // its leader chooses the name, not the player
+    if (showsTeam && !isMember)
+        showSlogan(team->TeamName, TeamNameColour);
+    else
+        showSlogan(isMember ? GetLocalizedString(role) : player->Slogan);
 
     const bool isScore = list == LeaderBoardType::DailyLeaderBoard || list == LeaderBoardType::WeeklyLeaderBoard;
     scoreBlock->setActive(isScore);

@@ -22,6 +22,10 @@ bool listsTeams(LeaderBoardType);
 /// Returns "12/30": the members of a team, and how many it has room for.
 std::string memberCount(int members);
 
+/// The colours of the line below a player's name. A team's leader chooses its name, so that looks unlike the player's
+/// own words.
+inline constexpr uint32_t SloganColour = 0x6E3A2A, TeamNameColour = 0x0B4F66;
+
 /// What the rows of players and teams share.
 class CommonCell : public Component {
     COMPONENT(CommonCell, card, highestRankBlock, rankText, Name, Slogan, Team_icon, scoreBlock, ScoreText, medalCards)
@@ -37,7 +41,7 @@ protected:
     /// The owners of a season pass have golden names.
     void showName(const LBUserDetail&);
     /// A name without a slogan below it stands in the middle of the row.
-    void showSlogan(const std::string&);
+    void showSlogan(const std::string&, uint32_t colour = SloganColour);
 };
 
 class PlayerCell : public CommonCell {

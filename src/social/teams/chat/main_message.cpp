@@ -1,6 +1,7 @@
 #include "social/teams/chat/main_message.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <functional>
 
 #include "core/game_utilities.h"
@@ -17,6 +18,7 @@
 #include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat/chat_outbox.h"
 #include "social/teams/current_team_chat_manager.h"
+#include "social/teams/leaderboard_rows.h"
 #include "social/teams/popup_manager.h"
 #include "social/teams/team_membership.h"
 #include "ui/language/localization.h"
@@ -33,13 +35,15 @@ constexpr float Gap = 14;  // below the bubble, and a part of the row's height
 constexpr float TextTop = 52, TextBottom = 36;
 constexpr float TallestText = 3500;  // 500 of the widest usual letters; some take ten times as much
 constexpr int MostLives = 5;         // that a request asks for
-constexpr const char *Good = "338F25", *Bad = "A8243A", *TeamColour = "0B4F66";
+constexpr const char *Good = "338F25", *Bad = "A8243A";
 constexpr const char *PlainCard = "bar_value#card", *JoinedCard = "bar_value#card|D9A468>6CCB2E,FADDAE>FFF3DA",
                      *LeftCard = "bar_value#card|D9A468>F4574A,FADDAE>FFF3DA";
 
 /// A name stands out from the sentence around it, or it could pass for a part of what somebody else says.
-MarkupValue nameInSentence(const std::string& name, const char* colour = "4A2030") {
-    return {std::string("<color=#") + colour + ">" + escapeMarkup(name) + "</color>"};
+MarkupValue nameInSentence(const std::string& name, uint32_t colour = 0x4A2030) {
+    char tag[sizeof "<color=#RRGGBB>"];
+    std::snprintf(tag, sizeof tag, "<color=#%06X>", colour & 0xFFFFFF);
+    return {tag + escapeMarkup(name) + "</color>"};
 }
 
 /// Returns a record for a player who isn't loaded.
@@ -253,7 +257,7 @@ void MainMessage::showTeam() {
     const auto& pictures = socialScreens();
     teamIcon->picture = pictures.pick(pictures.TeamIconList, invited ? invited->TeamIcon : 0);
     teamText->text = invited ? GetLocalizedString("Team {0} is looking for members.\nGet free Life here.",
-                                                  nameInSentence(invited->TeamName, TeamColour))
+                                                  nameInSentence(invited->TeamName, TeamNameColour))
                              : GetLocalizedString("Team has been removed!");
 }
 

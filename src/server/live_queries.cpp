@@ -285,6 +285,16 @@ bool LiveQueries::listensTo(const std::shared_ptr<void>& handle, const LiveQuery
     return std::static_pointer_cast<Listener>(handle)->live.get() == &live;
 }
 
+void LiveQueries::endSignIns(const std::shared_ptr<void>& handle, const Caller& client) {
+    const auto listener = std::static_pointer_cast<Listener>(handle);
+    Caller remaining = *listener->caller;
+    const auto hasEnded = [&](const auto& account) {
+        return remaining.device != client.device || client.account(account.first) != account.second;
+    };
+    if (std::erase_if(remaining.accounts, hasEnded) > 0)
+        listener->caller = std::make_shared<const Caller>(std::move(remaining));
+}
+
 void LiveQueries::sendMore(const std::shared_ptr<void>& handle) {
     const auto listener = std::static_pointer_cast<Listener>(handle);
     if (!std::exchange(listener->mayAskForMore, false) || listener->parts == MostParts) return;

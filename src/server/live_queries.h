@@ -42,6 +42,8 @@ public:
     /// Sends snapshots with this id until the returned handle is destroyed, or an error if the store refuses the query.
     std::shared_ptr<void> listen(const std::shared_ptr<LiveQuery>& prepared, const Form&, std::shared_ptr<const Caller>,
                                  std::shared_ptr<Connection>, int64_t id);
+    /// Takes from this listener the accounts with which the client isn't signed in any more.
+    static void endSignIns(const std::shared_ptr<void>& handle, const Caller& client);
     /// Disconnects clients when all together take too much memory. Call it for each new one.
     void makeRoom();
     /// Returns the equal query that somebody listens to, or null.

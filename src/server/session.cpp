@@ -175,6 +175,8 @@ void Session::finish(Request& request) {
         caller_ = std::move(outcome.identified);
         if (!connection_->confirm(*caller_)) return refuse("too many connections");
         if (!caller_->accounts.empty() && !std::exchange(checksSignIn_, true)) checkSignInLater();
+        // Only the present sign-ins are checked.
+        for (const auto& [id, listener] : listeners_) LiveQueries::endSignIns(listener, *caller_);
     }
     if (outcome.stopped) listeners_.erase(outcome.id);
     if (const auto listener = listeners_.find(outcome.id); outcome.asksForMore && listener != listeners_.end())

@@ -113,6 +113,26 @@ TEST_F(Session, ASignOutEndsTheDevicesOtherConnections) {
     EXPECT_EQ(copy.closeReason, "a sign-in has ended");
 }
 
+TEST(LiveQuery, TellsNothingMoreOfAnAccountAfterTheSignOut) {
+    const auto store = std::make_shared<MemoryStore>();
+    const RunningServer server(store, {}, std::make_shared<Provider>());
+    store->write(Batch().set(saveMappings() / "2", {{"Google", Data::List{"ann"}}}));
+    const DocumentPath progress = saveDocuments("2") / "GlobalData";
+    const auto save = [&](int coins) { store->write(Batch().set(progress, {{"Coins", coins}})); };
+    for (const char* next : {"shared key", "another key"}) {
+        save(1);
+        PlayerClient client(server.address());
+        client.identify({"shared key", {{"Google", "ann", std::string("valid ann ") + next}}, "2"});
+        EXPECT_EQ(client.listen(Query(progress))["documents"].list().size(), 1);
+        client.identify({"shared key", {{"Google", "ann", ""}}, "2"});
+        save(2);
+        EXPECT_EQ(client.readMessage()["type"], "snapshot") << "she is still signed in";
+        client.identify({next, {}, "2"});
+        save(3);
+        EXPECT_TRUE(client.readMessage()["documents"].list().empty()) << next;
+    }
+}
+
 TEST_F(Session, ASignOutEndsSilentConnections) {
     ServerSettings settings;
     settings.limits.secondsWithoutAnswer = .5;

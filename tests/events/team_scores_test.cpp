@@ -53,12 +53,13 @@ struct TeamScoresTest : GameTest {
 struct DateCase {
     const char *begun, *now;
     bool counts, isOver;
+    const char* lastWin = nullptr;
 };
 
 }  // namespace
 
 TEST_F(TeamScoresTest, AScoreCountsInTheWindowThatItsDateNames) {
-    for (const auto& [begun, now, counts, isOver] : {
+    for (const auto& [begun, now, counts, isOver, lastWin] : {
              DateCase{"2027-01-03T12:00", "2027-01-04T12:00", true, false},
              DateCase{"2027-01-01T00:00", "2027-01-07T23:59:59", true, false},
              DateCase{"2027-01-07T23:59:59", "2027-01-08T00:00", true, true},
@@ -67,11 +68,14 @@ TEST_F(TeamScoresTest, AScoreCountsInTheWindowThatItsDateNames) {
              DateCase{"2026-11-03T12:00", "2027-01-04T12:00", false, false},
              DateCase{"2027-02-01T00:00", "2027-02-02T12:00", false, true},  // a team-mate is ahead
              DateCase{"", "2027-01-04T12:00", true, false},
+             DateCase{"", "2027-01-20T12:00", true, true, "2027-01-10T12:00"},
+             DateCase{"", "2027-01-04T12:00", false, false, "2026-12-31T12:00"},  // nothing was won since
          }) {
         itIs("2027-01-02T10:00");
         TeamRecord record;
         Stars.begin(record);
-        publish("Ann", 12, begun);
+        const Player ann = publish("Ann", 12, begun);
+        if (lastWin) ann->DailyLeaderBoardDate = Date::parse(lastWin)->ticks;
         itIs(now);
         Stars.update(record, Stars.isOver(record));
         EXPECT_EQ(teamTotal(record), counts ? 12 : 0) << begun << " at " << now;
@@ -107,6 +111,34 @@ TEST_F(TeamScoresTest, TheOwnScoreBeginsWithTheRecordAndEndsWithItsWindow) {
     EXPECT_EQ(Stars.own(), 0);
     Stars.add(7);
     EXPECT_EQ(Stars.own(), 7);
+}
+
+TEST_F(TeamScoresTest, WinsBeforeTheFirstVisitCountInTheirOwnWindow) {
+    Stars.start("TestRecord");
+    SPrefs::SetInt(Stars.score.key, 60);  // an earlier version has saved no date
+    for (const char* month : {"2027-01", "2027-02", "2027-03"}) {
+        itIs(month + std::string("-02T10:00"));
+        Stars.add(3);
+        Stars.add(4);
+        const Player me = publish("Me", Stars.own());
+        me->TeamTreasureScore_Date = Stars.ownDate();
+        const auto window = windowAround(state<GameCalendar>().row(Stars.event), game.clock.utc);
+        EXPECT_EQ(Stars.scoreOf(*me, *window), 7) << month;
+        EXPECT_EQ(Stars.scoreOf(*me, {window->start.addMonths(1), window->end.addMonths(1)}), 0) << month;
+    }
+    struct Case {
+        const char *begunThere, *what;
+        int stars;
+    };
+    for (const auto& [begunThere, what, stars] :
+         {Case{"2027-03-01", "no device has visited it", 0}, Case{"2027-03-02T09:00", "the other device has", 5}}) {
+        state<OwnProgressListener>().onRead.raise(*publish("Me", 5, begunThere));
+        const std::string beforeVisit = SPrefs::GetString(Stars.date.key);
+        TeamRecord record;
+        Stars.begin(record);
+        EXPECT_EQ(Stars.own(), stars) << what;
+        SPrefs::SetString(Stars.date.key, beforeVisit);
+    }
 }
 
 TEST_F(TeamScoresTest, AnotherDeviceGoesOnWithTheScore) {

@@ -13,12 +13,12 @@ using Keys = TeamEventKeys;
 PublishedGroup ofOneWindow(const TeamScores& scores) {
     return {.takes =
                 [&scores](const LBUserDetail& published, const auto& takeEach) {
-                    if (!scores.areOfTwoWindows(published)) takeEach();
+                    if (!scores.areSeparate(published)) takeEach();
                 },
             .publishes =
                 [&scores](const LBUserDetail& published, const auto& publishEach) {
                     const bool isLaterThere = published.*scores.date.field >= scores.ownDate();
-                    return !(isLaterThere && scores.areOfTwoWindows(published)) && publishEach();
+                    return !(isLaterThere && scores.areSeparate(published)) && publishEach();
                 }};
 }
 

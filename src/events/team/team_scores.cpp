@@ -16,6 +16,7 @@
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
+#include "social/data/current_user.h"
 #include "social/data/directory.h"
 #include "social/data/own_progress_listener.h"
 #include "social/data/social_signals.h"
@@ -47,6 +48,9 @@ Player asPlayer(const TeamEventUser& member) {
 /// Returns the date of a score that was begun on another device. No visit begins at this moment.
 int64_t dateFromOther(const EventWindow& window) { return window.start.ticks + 1; }
 
+/// What is won before the first visit has the start of its window as its date, or none in earlier versions of the game.
+bool isBeforeVisit(int64_t date) { return Date{date}.sinceMidnight() == Span{}; }
+
 }  // namespace
 
 int gainedScore(int start, int reached) { return std::max(0, limitedDifference(reached, start)); }
@@ -55,8 +59,10 @@ int addScores(int a, int b) { return std::max(0, limitedSum(a, b)); }
 void TeamScores::start(const std::string& recordKey) const {
     state<SocialSignals>().leftTeam.listen([this, recordKey] {
         SPrefs::DeleteKey(recordKey);
-        // Another device has won this for the next team. Without a date, begin() goes on with it.
-        if (own() > 0) SPrefs::DeleteKey(date.key);
+        if (own() == 0) return;
+        // Another device has won this for the next team, and this one goes on with it.
+        SPrefs::DeleteKey(date.key);
+        takeOver(*CurrentUser::User(), /*hasRecord=*/false);
     });
     state<SocialSignals>().listingEventPlayers.listen([recordKey](std::vector<std::string>& ids) {
         for (const TeamEventUser& member : SaveCommonEventData::GetData<TeamRecord>(recordKey).eventGrpUsers)
@@ -82,19 +88,25 @@ void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
     const Date begun{published.*date.field};
     const CalendarRow* row = state<GameCalendar>().find(event);
     const auto window = row && begun <= GameUtilities::Now() ? windowAround(*row, begun) : std::nullopt;
-    if (!hasRecord && window && window->start.ticks > ownDate())
+    const int64_t taken = window ? std::min(begun.ticks, dateFromOther(*window)) : 0;
+    if (!hasRecord && taken > ownDate())
         SPrefs::transaction([&] {
             SPrefs::SetInt(score.key, published.*score.field);
-            SPrefs::SetString(date.key, std::to_string(dateFromOther(*window)));
+            SPrefs::SetString(date.key, std::to_string(taken));
         });
-    else if (!areOfTwoWindows(published) && published.*score.field > own())
+    else if (!areSeparate(published) && published.*score.field > own())
         SPrefs::SetInt(score.key, published.*score.field);
 }
 
 void TeamScores::add(int points) const {
     const auto window = windowAround(state<GameCalendar>().row(event), GameUtilities::Now());
-    if (!window || !IsCurrentInterval(ownDate(), *window)) return;
-    SPrefs::SetInt(score.key, addScores(own(), points));
+    if (!window) return;
+    const bool isCurrent = window->has(Date{ownDate()});
+    if (!isCurrent && !isBeforeVisit(ownDate())) return;
+    SPrefs::transaction([&] {
+        SPrefs::SetInt(score.key, addScores(isCurrent ? own() : 0, points));
+        if (!isCurrent) SPrefs::SetString(date.key, std::to_string(window->start.ticks));
+    });
 }
 
 // ---- the stored record
@@ -113,16 +125,20 @@ bool TeamScores::IsCurrentInterval(int64_t date, const EventWindow& window) {
     return date == 0 || window.has(Date{date});
 }
 
-bool TeamScores::areOfTwoWindows(const LBUserDetail& published) const {
+bool TeamScores::areSeparate(const LBUserDetail& published) const {
     const int64_t here = ownDate(), there = published.*date.field;
     const CalendarRow* row = state<GameCalendar>().find(event);
     if (!here || !there || !row) return false;
     const auto window = windowAround(*row, Date{here});
-    return !window || !window->has(Date{there});
+    return !window || !window->has(Date{there}) || isBeforeVisit(here) != isBeforeVisit(there);
 }
 
+/// A score without a date comes from an earlier version of the game, and is no later than the player's last won level.
+/// Sample players have neither.
 int TeamScores::scoreOf(const LBUserDetail& player, const EventWindow& window) const {
-    return IsCurrentInterval(player.*date.field, window) ? std::max(0, player.*score.field) : 0;
+    const int64_t begun = player.*date.field, lastWin = player.DailyLeaderBoardDate;
+    if (begun == 0 && lastWin != 0 && lastWin < window.start.ticks) return 0;
+    return IsCurrentInterval(begun, window) ? std::max(0, player.*score.field) : 0;
 }
 
 /// The player's own score comes from the save, which is ahead of the document while the device is offline.

@@ -11,6 +11,9 @@
 // A score belongs to the record that its date names. It stays published when the record is settled, so that team-mates
 // who settle later find the same total, and wins after the window add nothing to it. It also stays published when the
 // leader removes a player, until that player's game starts. So it still counts for the prizes of those who were away.
+//
+// Players who have never opened the event help their team too, with what they win in each window. Their first visit
+// begins from 0.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -54,7 +57,7 @@ struct TeamScores {
     };
     std::string event;  // the id of its row in the calendar
     Field<int> score;
-    Field<int64_t> date;  // the StartDate of the record to which the score belongs
+    Field<int64_t> date;  // the StartDate of the score's record, or the window's start before the first visit
 
     /// Connects the scores to the player's other devices, and to changes of the team and of the player. `recordKey` is
     /// that of the stored record.
@@ -64,7 +67,7 @@ struct TeamScores {
 
     int own() const;
     int64_t ownDate() const;  // 0 without one
-    /// Adds points for a won level, unless the window of the player's record is over or the event doesn't run.
+    /// Adds points for a won level, unless the window of the player's last record is over or the event doesn't run.
     void add(int points = 1) const;
 
     // ---- the stored record
@@ -90,8 +93,9 @@ struct TeamScores {
 
     /// Returns whether a score with this date counts in the window. One without a date counts in every window.
     static bool IsCurrentInterval(int64_t date, const EventWindow&);
-    /// Returns whether the own score and the published one are of two windows, which must not mix.
-    bool areOfTwoWindows(const LBUserDetail& published) const;
+    /// Returns whether the own score and the published one must not mix: they are of two windows, or only one of them
+    /// is from before the first visit.
+    bool areSeparate(const LBUserDetail& published) const;
     /// Returns a player's score, or 0 if it doesn't count in this window.
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
 

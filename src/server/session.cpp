@@ -29,6 +29,7 @@ constexpr int MostEqualQueries = 10;      // of a client, because a leaderboard 
 constexpr std::chrono::seconds Postponed(1), SignInsStay(10);
 // Who hasn't identified shares the turns of all who connect at the address, so nobody tries it again and again.
 constexpr const char* NoIdentity = "an invalid identity";
+constexpr const char* SignInEnded = "a sign-in has ended";  // the game finds out when it identifies again
 struct ChangesTooOften {};
 struct SignInHasEnded {};
 const Reply ChangedTooOften{Error::Failed, "the player has changed this too often"};
@@ -130,14 +131,20 @@ void Session::handleNext() {
         [self = shared_from_this()] { self->finish(*std::exchange(self->request_, nullptr)); });
 }
 
-/// A silent client would keep the live queries of an account from which others have signed it out. So it gets a request
-/// that does nothing, and is checked as each one is.
+/// A client that sends nothing, or only what is refused, would keep the live queries of an account from which others
+/// have signed it out. So this waits neither for its requests nor until it has read its answers.
 void Session::checkSignInLater() {
     const auto pause = std::chrono::duration<double>(services_.settings.limits.secondsWithoutAnswer);
     services_.network.after(std::chrono::duration_cast<std::chrono::milliseconds>(pause), [weak = weak_from_this()] {
         const auto self = weak.lock();
         if (!self || !self->connection_) return;
-        if (!self->request_ && self->waiting_.empty()) self->onMessage({{R"({"type":"stop","id":-1})"}});
+        const auto hasEnded = std::make_shared<bool>(false);
+        self->services_.network.work(
+            self->connection_->sender(self->caller_.get()),
+            [self, caller = self->caller_, hasEnded] { *hasEnded = self->hasEndedSignIn(*caller); },
+            [self, caller = self->caller_, hasEnded] {
+                if (*hasEnded && self->connection_ && self->caller_ == caller) self->refuse(SignInEnded);
+            });
         self->checkSignInLater();
     });
 }
@@ -246,7 +253,7 @@ Session::Outcome Session::handle(const Request& received) {
         return {.answer = errorAnswer(id, {Error::Failed, "the request costs too much"}),
                 .refusal = caller_ ? "" : NoIdentity};
     } catch (const SignInHasEnded&) {
-        return {.refusal = "a sign-in has ended"};  // the game finds out when it identifies again
+        return {.refusal = SignInEnded};
     } catch (const ChangesTooOften&) {
         return {.isPostponed = true};
     }
@@ -309,15 +316,20 @@ Reply Session::findAccounts(const Credentials& credentials, Caller& caller) {
 /// device's key could keep this connection open, and so the rights of the account.
 bool Session::hasEndedSignIn() {
     const auto now = steady_clock::now();
-    if (caller_->accounts.empty() || (signInsChecked_ && now - *signInsChecked_ < SignInsStay)) return false;
+    if (signInsChecked_ && now - *signInsChecked_ < SignInsStay) return false;
+    const bool hasEnded = hasEndedSignIn(*caller_);
+    if (!hasEnded) signInsChecked_ = now;
+    return hasEnded;
+}
+
+bool Session::hasEndedSignIn(const Caller& caller) const {
+    if (caller.accounts.empty()) return false;
     std::map<std::string, std::string> remembered;
-    if (!services_.store.signIns(caller_->device, remembered)) return false;
-    const bool hasEnded = std::ranges::any_of(caller_->accounts, [&](const auto& account) {
+    if (!services_.store.signIns(caller.device, remembered)) return false;
+    return std::ranges::any_of(caller.accounts, [&](const auto& account) {
         const auto known = remembered.find(account.first);
         return known == remembered.end() || known->second != account.second;
     });
-    if (!hasEnded) signInsChecked_ = now;
-    return hasEnded;
 }
 
 /// A player's devices are limited together. Who only claims to be the player must not use up what that one may do.

@@ -82,6 +82,7 @@ private:
     Outcome identify(int64_t id, const Data& request);
     Reply findAccounts(const Credentials&, Caller&);
     bool hasEndedSignIn();
+    bool hasEndedSignIn(const Caller&) const;
     Reply findSender();
     Reply answer(const std::string& type, const Data& request, std::string& message);
     Reply commit(const Data& request);

@@ -133,16 +133,22 @@ TEST(LiveQuery, TellsNothingMoreOfAnAccountAfterTheSignOut) {
     }
 }
 
-TEST_F(Session, ASignOutEndsSilentConnections) {
+TEST_F(Session, ASignOutEndsConnectionsWithoutProperRequests) {
     ServerSettings settings;
     settings.limits.secondsWithoutAnswer = .5;
+    settings.limits.requestBurst = settings.limits.requestsPerSecond = 1'000'000;
     const RunningServer withProvider(store, settings, std::make_shared<Provider>());
-    PlayerClient game(withProvider.address()), copy(withProvider.address());
-    for (PlayerClient* client : {&game, &copy}) client->identify({"shared key", {{"Google", "ann", "valid ann"}}, ""});
-    game.identify({"shared key", {}, ""});
-    while (!copy.read().empty()) {
+    const Data::Map refused{{"a", Data::List(20'000, 0)}};  // takes the server longer than the client
+    for (const int requests : {0, 30}) {
+        PlayerClient game(withProvider.address()), copy(withProvider.address());
+        const std::string token = "valid ann " + std::to_string(requests);
+        for (PlayerClient* client : {&game, &copy}) client->identify({"shared key", {{"Google", "ann", token}}, ""});
+        for (int i = 0; i < requests; i++) copy.post("unknown", refused);
+        game.identify({"shared key", {}, ""});
+        while (!copy.read().empty())
+            if (requests > 0) copy.post("unknown", refused);
+        EXPECT_EQ(copy.closeReason, "a sign-in has ended") << requests;
     }
-    EXPECT_EQ(copy.closeReason, "a sign-in has ended");
 }
 
 }  // namespace

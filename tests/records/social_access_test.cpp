@@ -1107,6 +1107,7 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     leaves("mia", Batch().remove(user("mia")).remove(chat("mia")));
     EXPECT_EQ(stored(chat("mia"))["5"], "ChatType:hi") << "an answer would seem to belong to the question above it";
     EXPECT_TRUE(isStored(user("mia"))) << "no game would show whose words these are";
+    EXPECT_FALSE(isStored(Paths::getPayingMessages("mia"))) << "her gift was there before";
     leaves("mia", Batch().remove(saveMappings() / "mia"));
     EXPECT_FALSE(isStored(chat("mia")) || isStored(user("mia"))) << "the account has ended";
     const DocumentPath chatRoot = Paths::GetLBTeamChatHistoryRoot("team");

@@ -299,10 +299,11 @@ std::vector<Document> noteTime(const DocumentCascade::Change& change, const Docu
 const DocumentCascade newMessages(Paths::GetLBTeamChatHistory("*"), noteTime);
 
 std::vector<Document> takePlace(const DocumentCascade::Change& change, const DocumentLookup& committed,
-                                StoredDocuments& /*stored*/) {
+                                StoredDocuments& stored) {
     if (change.isByOperator || !change.after.exists()) return {};
+    const StoredDocument before = stored.lookUp(change.after.path);  // a cascade may have put deleted messages back
     for (const auto& [time, text] : change.after.fields.map()) {
-        const auto message = change.before.fields.has(time) ? std::nullopt : StoredMessage::read(text);
+        const auto message = before->fields.has(time) ? std::nullopt : StoredMessage::read(text);
         if (!message || !placesFor.contains(message->type)) continue;
         Document taken = committed(Paths::getPayingMessages(change.after.id()));
         if (!taken.exists()) taken.fields = Data::Map();

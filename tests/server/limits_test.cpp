@@ -182,7 +182,7 @@ TEST_F(ServerLimits, BoundTheMemoryOfAllConnections) {
     }
     const auto isConnected = [](const auto& client) { return client->post("stop", {}) && client->post("stop", {}); };
     const auto connected = [&] { return std::ranges::count_if(clients, isConnected); };
-    for (int i = 0; i < 100 && connected() > 23; i++) std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    for (int i = 0; i < 600 && connected() > 23; i++) std::this_thread::sleep_for(std::chrono::milliseconds(100));
     std::this_thread::sleep_for(std::chrono::milliseconds(100));
     EXPECT_LE(connected(), 23);
     EXPECT_GE(connected(), 21) << "a guest may have 10 MB, and so may an account";

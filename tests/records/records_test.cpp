@@ -221,6 +221,11 @@ TEST_F(Records, UnreadMessagesAreCountedFromTheReadMark) {
     EXPECT_EQ(chat.GetNewMessagesCount("2"), 0);
     chat.gameFriendChatDatas.erase(chat.gameFriendChatDatas.begin());  // as in a full chat
     EXPECT_EQ(chat.GetNewMessagesCount("1"), 3);
+
+    chat.add({"1", 40, int(MessageType::RequestInviteToJoinTeam), "7"});
+    EXPECT_EQ(chat.GetNewMessagesCount("1"), 4) << "an invitation doesn't need the chat to be open";
+    chat.add({"1", 50, 2, "an answer"});
+    EXPECT_EQ(chat.GetNewMessagesCount("1"), 0);
 }
 
 }  // namespace

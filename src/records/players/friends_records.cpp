@@ -59,11 +59,14 @@ bool GameFriendshipData::hasFriend(const std::string& userId) const {
 
 void GameFriendshipData::add(GameFriendChatData message) {
     auto& chat = gameFriendChatDatas;
+    // Only an invitation is written without opening the chat.
+    const bool leavesUnread =
+        message.type() == MessageType::RequestInviteToJoinTeam && GetNewMessagesCount(message.chatUserID) > 0;
     message.chatTime = std::min(message.chatTime, std::numeric_limits<int64_t>::max() - std::ssize(chat));
     while (std::ranges::count(chat, message.chatTime, &GameFriendChatData::chatTime)) message.chatTime++;
     chat.push_back(message);
     if (chat.size() > LongestChat) chat.erase(chat.begin(), chat.end() - LongestChat);
-    OnSetLastSeenMessage(message.chatUserID, message.chatTime);
+    if (!leavesUnread) OnSetLastSeenMessage(message.chatUserID, message.chatTime);
 }
 
 GameFriendChatData* GameFriendshipData::find(const GameFriendChatData& message) {

@@ -77,7 +77,7 @@ struct GameFriendshipData {
            lastSeenMessageTime)
 
     bool hasFriend(const std::string& userId) const;
-    void add(GameFriendChatData);                         // in the next free second; the sender has seen it
+    void add(GameFriendChatData);                         // in the next free second
     GameFriendChatData* find(const GameFriendChatData&);  // by sender, time and type; null if there is none
     /// Returns what each message was in an earlier version of the chat. New ones, at the end, were null.
     std::vector<const GameFriendChatData*> messagesIn(const GameFriendshipData& earlier) const;

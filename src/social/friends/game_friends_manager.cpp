@@ -310,8 +310,8 @@ int GameFriendsManager::unreadMessages() const {
 }
 int GameFriendsManager::unreadMessages(const GameFriendshipData& chat) const {
     const auto& all = chat.gameFriendChatDatas;
-    return int(std::count_if(all.end() - chat.GetNewMessagesCount(player_), all.end(), [](const auto& message) {
-        return canShowMessage(*messageOf(message), ChatKind::Private);
+    return int(std::count_if(all.end() - chat.GetNewMessagesCount(player_), all.end(), [this](const auto& message) {
+        return message.chatUserID != player_ && canShowMessage(*messageOf(message), ChatKind::Private);
     }));
 }
 

@@ -49,6 +49,9 @@ void TeamChatMessageUIHandler::onEnable() {
     state<ChatOutbox::Changed>().signal.listen(*this, [this] { CheckForNewChatMessagesData(); });
     state<AllUsersListener>().onUpdateCurrentTeam.listen(
         *this, [](const Team&) { state<CurrentTeam_ChatManager>().ListenMyTeamChat(); });
+    LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, [this](const Team& team) {
+        if (team->TeamID == CurrentUser::User()->TeamID) takeNews();  // only its leader sees who asks to join
+    });
     GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this] { chat->refresh(); });  // names and portraits
     nothing->reconnected = [this] { listen(); };
     listen();
@@ -66,6 +69,7 @@ void TeamChatMessageUIHandler::onDisable() {
     manager.onTeamPanelChatModified.leave(*this);
     state<ChatOutbox::Changed>().signal.leave(*this);
     state<AllUsersListener>().onUpdateCurrentTeam.leave(*this);
+    LeaderBoardTeamDelegates::onUpdateTeam().leave(*this);
     GameDelegates::onUpdateLeaderBoardUsers().leave(*this);
 }
 

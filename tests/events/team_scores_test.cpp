@@ -181,6 +181,17 @@ TEST_F(TeamScoresTest, AScoreOfAnotherDeviceKeepsItsWindow) {
     EXPECT_EQ(Stars.own(), 7);
 }
 
+TEST_F(TeamScoresTest, ANewDeviceGoesOnWithWhatWasWonWithoutATeam) {
+    Stars.start("TestRecord");
+    SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
+    const Player me = publish("Me", 9, "2027-01-01");
+    me->TeamID = "";
+    SPrefs::SetInt(Stars.score.key, 9);  // taken from the document
+    state<OwnProgressListener>().onRead.raise(*me);
+    Stars.add(4);
+    EXPECT_EQ(Stars.own(), 13);
+}
+
 TEST_F(TeamScoresTest, SigningOutIsNotLeavingTheTeam) {
     struct Step {
         const char *player, *team;

@@ -1,5 +1,6 @@
 // Publishes the members' scores in a tournament and a treasure hunt.
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 #include "events/framework/calendar.h"
 #include "events/team/tournament/team_tournament_record.h"
 #include "events/team/treasure/team_treasure.h"
@@ -13,12 +14,13 @@ using Keys = TeamEventKeys;
 PublishedGroup ofOneWindow(const TeamScores& scores) {
     return {.takes =
                 [&scores](const LBUserDetail& published, const auto& takeEach) {
-                    if (!scores.areSeparate(published)) takeEach();
+                    if (!scores.mustNotMix(published)) takeEach();
                 },
             .publishes =
                 [&scores](const LBUserDetail& published, const auto& publishEach) {
-                    const bool isLaterThere = published.*scores.date.field >= scores.ownDate();
-                    return !(isLaterThere && scores.areSeparate(published)) && publishEach();
+                    const Date there{published.*scores.date.field};
+                    const bool isLaterThere = ServerTimeCheckController::endOfBegun(there, {}) >= scores.ownDate();
+                    return !(isLaterThere && scores.mustNotMix(published)) && publishEach();
                 }};
 }
 

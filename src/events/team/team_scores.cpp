@@ -84,7 +84,7 @@ int64_t TeamScores::ownDate() const { return numberIn<int64_t>(trimmed(SPrefs::G
 /// Another device may have won more since this one has started. The next win here must not take that from the team.
 /// Where this device has no record, the own score may be of an earlier window, which the other device has left behind.
 void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
-    if (teamId().empty() || published.TeamID != teamId()) return;
+    if (CurrentTeam::hasEventsOfOther(published.TeamID)) return;
     const Date begun{published.*date.field};
     const CalendarRow* row = state<GameCalendar>().find(event);
     const auto window = row && begun <= GameUtilities::Now() ? windowAround(*row, begun) : std::nullopt;
@@ -94,7 +94,7 @@ void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
             SPrefs::SetInt(score.key, published.*score.field);
             SPrefs::SetString(date.key, std::to_string(taken));
         });
-    else if (!areSeparate(published) && published.*score.field > own())
+    else if (!mustNotMix(published) && published.*score.field > own())
         SPrefs::SetInt(score.key, published.*score.field);
 }
 
@@ -103,10 +103,8 @@ void TeamScores::add(int points) const {
     if (!window) return;
     const bool isCurrent = window->has(Date{ownDate()});
     if (!isCurrent && !isBeforeVisit(ownDate())) return;
-    SPrefs::transaction([&] {
-        SPrefs::SetInt(score.key, addScores(isCurrent ? own() : 0, points));
-        if (!isCurrent) SPrefs::SetString(date.key, std::to_string(window->start.ticks));
-    });
+    SPrefs::SetInt(score.key, addScores(isCurrent ? own() : 0, points));
+    if (!isCurrent) SPrefs::SetString(date.key, std::to_string(window->start.ticks));
 }
 
 // ---- the stored record
@@ -125,7 +123,7 @@ bool TeamScores::IsCurrentInterval(int64_t date, const EventWindow& window) {
     return date == 0 || window.has(Date{date});
 }
 
-bool TeamScores::areSeparate(const LBUserDetail& published) const {
+bool TeamScores::mustNotMix(const LBUserDetail& published) const {
     const int64_t here = ownDate(), there = published.*date.field;
     const CalendarRow* row = state<GameCalendar>().find(event);
     if (!here || !there || !row) return false;

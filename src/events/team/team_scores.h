@@ -12,8 +12,8 @@
 // who settle later find the same total, and wins after the window add nothing to it. It also stays published when the
 // leader removes a player, until that player's game starts. So it still counts for the prizes of those who were away.
 //
-// Players who have never opened the event help their team too, with what they win in each window. Their first visit
-// begins from 0.
+// Players who have never opened the event help their team too, with what they win in each window. Their first win in
+// the next one replaces that, and their first visit begins from 0.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -95,7 +95,7 @@ struct TeamScores {
     static bool IsCurrentInterval(int64_t date, const EventWindow&);
     /// Returns whether the own score and the published one must not mix: they are of two windows, or only one of them
     /// is from before the first visit.
-    bool areSeparate(const LBUserDetail& published) const;
+    bool mustNotMix(const LBUserDetail& published) const;
     /// Returns a player's score, or 0 if it doesn't count in this window.
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
 

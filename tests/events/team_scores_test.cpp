@@ -13,6 +13,7 @@
 #include "social/data/all_users.h"
 #include "social/data/current_team.h"
 #include "social/data/own_progress_listener.h"
+#include "social/data/social_signals.h"
 #include "support/game_test.h"
 
 using namespace vantorel;
@@ -190,6 +191,16 @@ TEST_F(TeamScoresTest, ANewDeviceGoesOnWithWhatWasWonWithoutATeam) {
     state<OwnProgressListener>().onRead.raise(*me);
     Stars.add(4);
     EXPECT_EQ(Stars.own(), 13);
+}
+
+TEST_F(TeamScoresTest, AVisitInTheLastTeamEndsNothingThatAnotherDeviceWinsForTheNext) {
+    Stars.start("TestRecord");
+    TeamRecord record;
+    Stars.begin(record);
+    state<SocialSignals>().leftTeam.raise();
+    state<OwnProgressListener>().onRead.raise(*publish("Me", 45, "2027-01-02T11:00"));
+    Stars.begin(record);
+    EXPECT_EQ(Stars.own(), 45);
 }
 
 TEST_F(TeamScoresTest, SigningOutIsNotLeavingTheTeam) {

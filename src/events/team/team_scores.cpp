@@ -59,10 +59,9 @@ int addScores(int a, int b) { return std::max(0, limitedSum(a, b)); }
 void TeamScores::start(const std::string& recordKey) const {
     state<SocialSignals>().leftTeam.listen([this, recordKey] {
         SPrefs::DeleteKey(recordKey);
-        if (own() == 0) return;
-        // Another device has won this for the next team, and this one goes on with it.
+        // Another device may win something for the next team, or have done so, and this one goes on with it.
         SPrefs::DeleteKey(date.key);
-        takeOver(*CurrentUser::User(), /*hasRecord=*/false);
+        if (own() > 0) takeOver(*CurrentUser::User(), /*hasRecord=*/false);
     });
     state<SocialSignals>().listingEventPlayers.listen([recordKey](std::vector<std::string>& ids) {
         for (const TeamEventUser& member : SaveCommonEventData::GetData<TeamRecord>(recordKey).eventGrpUsers)

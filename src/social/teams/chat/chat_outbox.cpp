@@ -142,7 +142,8 @@ void ChatOutbox::store() const {
 }
 
 void ChatOutbox::compare(UnsentMessage& unsent, const std::vector<ChatMessage>& shown) const {
-    unsent.since = unsent.message.Messagetime - 60;  // the clocks of players and servers differ a little
+    // The clocks of players and servers differ a little, and the device's may be hours ahead.
+    unsent.since = std::min(unsent.message.Messagetime, GameUtilities::Now().unixSeconds()) - 60;
     for (const ChatMessage& message : shown) unsent.since = std::min(unsent.since, message->Messagetime);
     if (keepsTime(unsent)) {
         // The pause after a request for lives begins at its time.

@@ -14,7 +14,6 @@
 #include "social/data/current_user.h"
 #include "social/data/sent_time.h"
 #include "social/data/team_module_scriptable.h"
-#include "social/data/user_manager.h"
 #include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat/chat_outbox.h"
 #include "social/teams/current_team_chat_manager.h"
@@ -59,7 +58,7 @@ Player senderOf(const MessageTypesClass& message) {
 
 /// How long ago a message was sent, such as "1h 30m ago".
 std::string GetPassedTime(int64_t unixTime) {
-    const int64_t seconds = std::max<int64_t>(0, UserManager::unixNow() - unixTime), minutes = seconds / 60,
+    const int64_t seconds = std::max<int64_t>(0, GameUtilities::Now().unixSeconds() - unixTime), minutes = seconds / 60,
                   hours = minutes / 60;
     if (hours >= 24) return GetLocalizedString("{0}d {1}h ago", hours / 24, hours % 24);
     if (hours > 0) return GetLocalizedString("{0}h {1}m ago", hours, minutes % 60);

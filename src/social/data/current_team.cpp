@@ -91,8 +91,6 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
         self.isLeaving_ = true;
         const auto [reply, members] =
             co_await documents()->find(Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", team));
-        // Now, because a later record may arrive while the next ones are read.
-        for (const Document& document : members) AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf(document));
         // The loaded team may not list who has joined since. Names that no team can have are in some old records.
         ReadResult<Document> listing;
         if (const DocumentPath path = FirebaseDocumentPaths::GetLBTeamData(team))
@@ -105,6 +103,7 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
         const bool hasReturned = memberOf(self.nextTeam_) == member;
         if (!reply || !listing.reply || !isLoaded || isSocialOff() || hasReturned || player != Identity::saveId())
             co_return;
+        for (const Document& document : members) AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf(document));
         if (const Document& current = listing.value; current.exists())
             AllTeams::AddOrUpdateTeamToAllTeam(std::make_shared<TeamDetail>(current.fields, current.id()));
     }

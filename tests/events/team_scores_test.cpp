@@ -12,6 +12,7 @@
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/current_team.h"
+#include "social/data/current_user.h"
 #include "social/data/own_progress_listener.h"
 #include "social/data/social_signals.h"
 #include "support/game_test.h"
@@ -197,7 +198,11 @@ TEST_F(TeamScoresTest, AVisitInTheLastTeamEndsNothingThatAnotherDeviceWinsForThe
     Stars.start("TestRecord");
     TeamRecord record;
     Stars.begin(record);
+    CurrentUser::User()->TeamID = "Cooks";
+    CurrentUser::User()->TeamTreasureScore_Date = Stars.ownDate();
     state<SocialSignals>().leftTeam.raise();
+    Stars.add(1);
+    EXPECT_FALSE(Stars.mustNotMix(*CurrentUser::User())) << "it would never be published";
     state<OwnProgressListener>().onRead.raise(*publish("Me", 45, "2027-01-02T11:00"));
     Stars.begin(record);
     EXPECT_EQ(Stars.own(), 45);

@@ -61,7 +61,7 @@ void TeamScores::start(const std::string& recordKey) const {
         SPrefs::DeleteKey(recordKey);
         // Another device may win something for the next team, or have done so, and this one goes on with it.
         SPrefs::DeleteKey(date.key);
-        if (own() > 0) takeOver(*CurrentUser::User(), /*hasRecord=*/false);
+        takeOver(*CurrentUser::User(), /*hasRecord=*/false);
     });
     state<SocialSignals>().listingEventPlayers.listen([recordKey](std::vector<std::string>& ids) {
         for (const TeamEventUser& member : SaveCommonEventData::GetData<TeamRecord>(recordKey).eventGrpUsers)

@@ -5,6 +5,7 @@
 #include "core/game_utilities.h"
 #include "engine/base/recent_cache.h"
 #include "engine/scene/game.h"
+#include "social/data/user_manager.h"
 
 namespace vantorel {
 namespace {
@@ -17,7 +18,9 @@ struct SentTimes {
 
 int64_t sentTime(const std::string& sender, int64_t time) {
     const auto [sent, isNew] = state<SentTimes>().known.findOrAdd(sender + " " + std::to_string(time));
-    return sent = std::clamp<int64_t>(isNew ? time : sent, 0, GameUtilities::Now().unixSeconds());
+    return sent = std::clamp<int64_t>(isNew ? time : sent, 0, timeForAges());
 }
+
+int64_t timeForAges() { return std::min(UserManager::unixNow(), GameUtilities::Now().unixSeconds()); }
 
 }  // namespace vantorel

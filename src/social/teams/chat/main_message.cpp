@@ -58,7 +58,7 @@ Player senderOf(const MessageTypesClass& message) {
 
 /// How long ago a message was sent, such as "1h 30m ago".
 std::string GetPassedTime(int64_t unixTime) {
-    const int64_t seconds = std::max<int64_t>(0, GameUtilities::Now().unixSeconds() - unixTime), minutes = seconds / 60,
+    const int64_t seconds = std::max<int64_t>(0, timeForAges() - unixTime), minutes = seconds / 60,
                   hours = minutes / 60;
     if (hours >= 24) return GetLocalizedString("{0}d {1}h ago", hours / 24, hours % 24);
     if (hours > 0) return GetLocalizedString("{0}h {1}m ago", hours, minutes % 60);

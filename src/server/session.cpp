@@ -182,7 +182,7 @@ void Session::finish(Request& request) {
         caller_ = std::move(outcome.identified);
         if (!connection_->confirm(*caller_)) return refuse("too many connections");
         if (!caller_->accounts.empty() && !std::exchange(checksSignIn_, true)) checkSignInLater();
-        // Only the present sign-ins are checked.
+        // checkSignInLater() looks only at the accounts of this identity, so earlier live queries keep no others.
         for (const auto& [id, listener] : listeners_) LiveQueries::endSignIns(listener, *caller_);
     }
     if (outcome.stopped) listeners_.erase(outcome.id);

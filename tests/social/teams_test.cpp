@@ -1093,6 +1093,23 @@ TEST_F(TeamTest, WhoeverJoinsAppearsInTheOpenListOfMembers) {
     EXPECT_EQ(popup.list->count(), 2);
 }
 
+/// Before the last team's prizes are paid, its members are read anew, with those who are about to follow.
+TEST_F(TeamTest, AMemberWhoFollowsAtOnceIsListedInTheNextTeam) {
+    const std::string bakers = found(cy, "Bakers"), cooks = found(ann, "Cooks");
+    ASSERT_TRUE(join(bob, cooks));
+    ann.use();
+    ann.connection->delay = .1;
+    const auto joined = TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), bakers));
+    for (int frame = 0; frame < 100 && !CurrentTeam::isLeaving(); frame++) steps(.02);
+    ASSERT_TRUE(CurrentTeam::isLeaving());
+    const int before = ann.connection->reads;
+    for (int frame = 0; frame < 100 && ann.connection->reads == before; frame++) steps(.02);
+    write(Batch().update(Paths::GetLBUserData(bob.id), {{"TeamID", bakers}}));
+    steps(2);
+    EXPECT_TRUE(await(joined) && !CurrentTeam::isLeaving());
+    EXPECT_EQ(AllUsers::GetUserDetail(bob.id)->TeamID, bakers);
+}
+
 TEST_F(TeamTest, TheNewTeamOfAFormerMemberCanBeLookedAt) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);

@@ -87,6 +87,7 @@ void CurrentTeam::storeTeamId(const std::string& id) {
 Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
     auto& self = state<CurrentTeam>();
     const std::string player = Identity::saveId(), team = member.substr(member.rfind('/') + 1);
+    std::vector<Player> followers;  // into the next team, who still count for the last one's prizes
     if (!isSocialOff()) {
         self.isLeaving_ = true;
         const auto [reply, members] =
@@ -103,13 +104,18 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
         const bool hasReturned = memberOf(self.nextTeam_) == member;
         if (!reply || !listing.reply || !isLoaded || isSocialOff() || hasReturned || player != Identity::saveId())
             co_return;
-        for (const Document& document : members) AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf(document));
+        for (const Document& document : members) {
+            const Player later = AllUsers::GetUserDetail(document.id());
+            if (later && !later->TeamID.empty() && later->TeamID == self.nextTeam_) followers.push_back(later);
+            AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf(document));
+        }
         if (const Document& current = listing.value; current.exists())
             AllTeams::AddOrUpdateTeamToAllTeam(std::make_shared<TeamDetail>(current.fields, current.id()));
     }
 
     SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team);  // a sign-out has deleted it
     state<SocialSignals>().leavingTeam.raise();
+    for (const Player& follower : followers) AllUsers::AddOrUpdateUserToAllUser(follower);
     SPrefs::DeleteKey(TeamEventsMember);
     SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
     CurrentUserDataManager::changeTeam(*CurrentUser::User(), self.nextTeam_);

@@ -146,6 +146,8 @@ TEST_F(TeamTreasureTest, WhoeverLeavesOrIsRemovedGetsTheBoxesThatTheTeamHasReach
         steps(.5);
         EXPECT_EQ(player->owned(RewardType::Coin), coins + 500);
         EXPECT_FALSE(player->event->record());
+        EXPECT_EQ(TreasureStars.own(), 0) << "the stars were won for the last team";
+        EXPECT_EQ(stored(FirebaseDocumentPaths::GetLBUserData(player->id))["TeamTrmScore"].asInt(), 0);
     }
 }
 

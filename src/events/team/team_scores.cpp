@@ -59,9 +59,10 @@ int addScores(int a, int b) { return std::max(0, limitedSum(a, b)); }
 void TeamScores::start(const std::string& recordKey) const {
     state<SocialSignals>().leftTeam.listen([this, recordKey] {
         SPrefs::DeleteKey(recordKey);
-        // Another device may win something for the next team, or have done so, and this one goes on with it.
         SPrefs::DeleteKey(date.key);
-        takeOver(*CurrentUser::User(), /*hasRecord=*/false);
+        // Another device may have won something for the next team already, and this one goes on with it. After a
+        // removal, the document still has what was won for the last one.
+        if (const LBUserDetail& me = *CurrentUser::User(); !me.TeamID.empty()) takeOver(me, /*hasRecord=*/false);
     });
     state<SocialSignals>().listingEventPlayers.listen([recordKey](std::vector<std::string>& ids) {
         for (const TeamEventUser& member : SaveCommonEventData::GetData<TeamRecord>(recordKey).eventGrpUsers)

@@ -769,6 +769,10 @@ TEST_F(TeamTest, TheOpenChatFollowsOnlyAReaderNearTheEnd) {
     post(bob, MessageType::ChatType, "near the end");
     ann.use();
     EXPECT_NEAR(view.scrollPosition().y, 1, 1e-4);
+    view.scrollTo({0, .997f});
+    write(Batch().update(Paths::GetLBTeamData(cooks), {{"TeamScore", 50}}));
+    steps(1.5);
+    EXPECT_NEAR(view.scrollPosition().y, .997f, 1e-4) << "nobody has written";
     view.scrollTo({0, .5f});
     steps(.1);
     const std::string read = topText();
@@ -920,6 +924,22 @@ TEST_F(TeamTest, TheLeaderCanAnswerWhileStrangersAskAndWithdraw) {
 }
 
 /// Four requests would fill the view. Their buttons stay in place while members write.
+TEST_F(TeamTest, WhoInheritsAPrivateTeamSeesAtOnceWhoAsksToJoin) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::edit(teamForm("Cooks", SelectTeamType::Private))));
+    cy.use();
+    EXPECT_TRUE(await(TeamMembership::ask(std::make_shared<TeamDetail>(Data::Map(), cooks))));
+    bob.use();
+    auto& list = openChat().find("List")->need<LongList>();
+    steps(1.5);
+    const int before = list.count();
+    write(Batch().update(Paths::GetLBTeamData(cooks), {{"Leader", bob.id}}));  // later than the notice that Ann leaves
+    steps(1.5);
+    EXPECT_EQ(list.count(), before + 1);
+}
+
 TEST_F(TeamTest, TheLeaderSeesTheNewestMessageAboveTheRequestsToJoin) {
     const std::string cooks = foundBusyTeam();
     int64_t time = 3'000'000;

@@ -37,6 +37,10 @@ size_t countAboveRequests(const std::vector<ChatMessage>& messages) {
     while (count > 0 && isRequestToJoin(messages[count - 1])) count--;
     return count;
 }
+ChatMessage newestIn(const std::vector<ChatMessage>& messages) {
+    const size_t count = countAboveRequests(messages);
+    return count > 0 ? messages[count - 1] : nullptr;
+}
 
 }  // namespace
 
@@ -112,13 +116,20 @@ Routine ChatList::measure() {
     }
 }
 
-/// Keeps the message at the top of the view where it is, unless the reader follows the chat.
+/// Keeps the message at the top of the view where it is, unless the reader is at the end, or near it when somebody
+/// writes. Much else changes all the time, such as the team's score or what a friend has read.
 void ChatList::layOut() {
-    const bool follows = std::exchange(follows_, false) || isAtEnd();
+    constexpr float AtEnd = 1;
+    const bool mustFollow = std::exchange(follows_, false), wasNearEnd = isAtEnd();
+    const bool wasAtEnd = std::abs(end() - distance()) <= AtEnd;
+    const ChatMessage last = newestIn(rows_);
     const auto [first, above] = firstSeen();
     const bool offersNewest = newest->active();
 
     rows_.assign(messages_.begin() + ptrdiff_t(measured_), messages_.end());
+    const ChatMessage now = newestIn(rows_);
+    const bool hasNews = !last || !now || !isSame(last, now);
+    const bool follows = mustFollow || (wasNearEnd && (wasAtEnd || hasNews));
     heights_.clear();
     std::vector<std::string> ids;
     for (const ChatMessage& message : rows_) {

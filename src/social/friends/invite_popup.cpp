@@ -2,6 +2,7 @@
 
 #include "accounts/account_keys.h"
 #include "core/online/internet.h"
+#include "core/services/panel_snapshots.h"
 #include "core/services/sharing.h"
 #include "core/store/receipts.h"
 #include "core/store/sprefs.h"
@@ -24,7 +25,11 @@ bool InvitePopupController::isPaid() {
     return SPrefs::GetInt(AccountKeys::IsInviteOnce) != 0 || Receipts::has(Receipt);
 }
 
-void InvitePopupController::onOpening() { reward->setActive(!isPaid()); }
+void InvitePopupController::onOpening() {
+    service<PanelSnapshots>().InitPanelOpenBalance();
+    reward->setActive(!isPaid());
+}
+void InvitePopupController::onClosed() { service<PanelSnapshots>().InitPanelCloseBalance("InvitePopup", false); }
 
 void InvitePopupController::OnInviteFriendsClick() {
     if (InternetConnection::isStoreOff())

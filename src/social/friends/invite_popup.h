@@ -22,6 +22,7 @@ class InvitePopupController : public PopOpenCloseAnim {
     void OnInfoButton_Click();
 
     void onOpening() override;
+    void onClosed() override;
 
 private:
     void pay();

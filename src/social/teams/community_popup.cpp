@@ -7,6 +7,7 @@
 #include "core/game_delegates.h"
 #include "core/online/internet.h"
 #include "core/services/login_prompt.h"
+#include "core/services/panel_snapshots.h"
 #include "core/waiting.h"
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
@@ -70,11 +71,15 @@ void NewComunityPopup::onCreated() {
 }
 
 void NewComunityPopup::onOpening() {
+    service<PanelSnapshots>().InitPanelOpenBalance();
     hasMoved();
     UpdateSideButtons(tab_);
     if (!IsLoadingOnce) TopTabClick(LeaderBoardType::TopPlayers);
     load();
 }
+
+/// Team-mates' gifts and the thanks for a help are paid here.
+void NewComunityPopup::onClosed() { service<PanelSnapshots>().InitPanelCloseBalance("Community", false); }
 
 /// The first opening covers the screen until there is something to see.
 Routine NewComunityPopup::load() {

@@ -69,6 +69,7 @@ class NewComunityPopup : public PopOpenCloseAnim {
 
     void onCreated() override;
     void onOpening() override;
+    void onClosed() override;
     void onFocus(bool) override;
 
 private:

@@ -106,6 +106,13 @@ Fields fieldsThat(bool areMerged) {
     return fields;
 }
 
+Fields endingWithTeam() {
+    Fields fields;
+    std::ranges::copy_if(PublishedField::all(), std::back_inserter(fields),
+                         [](const PublishedField* field) { return field->rules.endsWithTeam; });
+    return fields;
+}
+
 /// Leaves out what belongs to the player's team, as long as the save and the document are in different ones.
 Fields ofSameTeam(const LBUserDetail& user, Fields fields) {
     if (CurrentTeam::hasEventsOfOther(user.TeamID))
@@ -126,6 +133,17 @@ std::vector<Fields> grouped(const Fields& fields) {
             known->push_back(field);
     }
     return groups;
+}
+
+/// Returns whether the record has changed.
+bool publishGroups(LBUserDetail& user, const Fields& all) {
+    bool changed = false;
+    for (const Fields& fields : grouped(ofSameTeam(user, all))) {
+        const PublishedGroup* group = fields.front()->rules.group;
+        const auto publishEach = [&] { return publish(user, fields); };
+        changed |= group && group->publishes ? group->publishes(user, publishEach) : publishEach();
+    }
+    return changed;
 }
 
 void take(const LBUserDetail& user, const Fields& all) {
@@ -258,13 +276,11 @@ void CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(const LBUserDetail
 bool CurrentUserDataManager::IsUpdateRequireWithLocalDB(LBUserDetail& user) {
     bool changed = updateProfile(user);
     changed |= merge(user);
-    for (const Fields& fields : grouped(ofSameTeam(user, fieldsThat(false)))) {
-        const PublishedGroup* group = fields.front()->rules.group;
-        const auto publishEach = [&] { return publish(user, fields); };
-        changed |= group && group->publishes ? group->publishes(user, publishEach) : publishEach();
-    }
+    changed |= publishGroups(user, fieldsThat(false));
     return changed;
 }
+
+void CurrentUserDataManager::publishForTeam(LBUserDetail& user) { publishGroups(user, endingWithTeam()); }
 
 void CurrentUserDataManager::sent(const std::string& userId, const Data::Map& documentFields) {
     FieldHistory history = historyOf(userId);
@@ -277,9 +293,7 @@ void CurrentUserDataManager::confirmed(const std::string& userId, const Data::Ma
     SPrefs::SetString(historyKey(userId), history.text());
 }
 void CurrentUserDataManager::changeTeam(const LBUserDetail& user, const std::string& next) {
-    Fields ended;
-    std::ranges::copy_if(PublishedField::all(), std::back_inserter(ended),
-                         [](const PublishedField* field) { return field->rules.endsWithTeam; });
+    const Fields ended = endingWithTeam();
     for (const PublishedField* field : ended) SPrefs::DeleteKey(field->saveKey);
     if (!next.empty() && user.TeamID == next) take(user, ended);
 }

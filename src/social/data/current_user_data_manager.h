@@ -21,6 +21,8 @@ public:
     static void SetCurrentUserIntegerKeysOnLocal(const LBUserDetail&, const Data::Map& documentFields);
     /// Brings the record up to date with the save, and returns whether anything has changed.
     static bool IsUpdateRequireWithLocalDB(LBUserDetail&);
+    /// Does this only with what belongs to the player's team.
+    static void publishForTeam(LBUserDetail&);
 
     /// Note a write before it is sent and when it has succeeded.
     static void sent(const std::string& userId, const Data::Map& documentFields);

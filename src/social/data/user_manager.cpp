@@ -68,13 +68,21 @@ FieldValues withIncrements(const Data::Map& before, const Data::Map& changed) {
     return fields;
 }
 
+/// Another device may have changed the player's team, or begun an event's next window, since the document was read.
+bool dependsOnStored(const PublishedField& field, const LBUserDetail& player) {
+    return field.isMerged() || (field.rules.endsWithTeam && !player.TeamID.empty());
+}
+
 /// Returns the fields to write, combined with those that the player's other devices have stored.
 FieldValues mergedWith(const Document& stored, LBUserDetail& player, FieldValues fields) {
     LBUserDetail both(stored.fields, player.ID);
     const bool isStillPlaying = stored.exists() && Identity::saveId() == player.ID;
-    if (isStillPlaying) CurrentUserDataManager::merge(both);
+    if (isStillPlaying) {
+        CurrentUserDataManager::merge(both);
+        CurrentUserDataManager::publishForTeam(both);
+    }
     for (const PublishedField* field : PublishedField::all()) {
-        if (!field->isMerged()) continue;
+        if (!dependsOnStored(*field, player)) continue;
         fields.erase(field->key);
         if (!isStillPlaying) continue;
         const Data value = field->in(both);
@@ -250,8 +258,9 @@ Answer<bool> UserManager::UpdateUserToServer(const Player& player) {
     };
     const DocumentPath path = FirebaseDocumentPaths::GetLBUserData(player->ID);
     const FieldValues fields = withIncrements(before, changed);
-    if (std::ranges::none_of(PublishedField::all(),
-                             [&](const auto* field) { return field->isMerged() && changed.contains(field->key); })) {
+    if (std::ranges::none_of(PublishedField::all(), [&](const auto* field) {
+            return dependsOnStored(*field, *player) && changed.contains(field->key);
+        })) {
         documents()->commit(lastingHost(), Batch().update(path, fields), answered);
         return done;
     }

@@ -419,7 +419,7 @@ std::string problemAfter(const std::vector<Step>& steps) { return Simulation().r
 /// Everybody joins a team again at the end.
 TEST(TeamSimulation, FormerErrorsStayAway) {
     using enum Act;
-    constexpr size_t Phone = 0, Tablet = 1;
+    constexpr size_t Phone = 0, Tablet = 1, Bob = 2;
     constexpr int ToBakers = 1;
     const std::vector<std::pair<const char*, std::vector<Step>>> cases{
         {"an offline device still plays for the last team",
@@ -430,6 +430,16 @@ TEST(TeamSimulation, FormerErrorsStayAway) {
           {Win, Phone, 18, 1},
           {BeginTheNextWindow, Phone, 0, 1},
           {Open, Tablet, 0, 4}}},
+        {"a removal while the device is offline",
+         {{Win, Bob, 14, 1}, {GoOffline, Bob, 0, 1}, {Win, Bob, 10, 1}, {BeRemoved, Bob, 0, 4}}},
+        {"the game can't load the last team after a removal",
+         {{Win, Bob, 16, 4}, {LoseRequests, Bob, 0, 1}, {BeRemoved, Bob, 0, 4}}},
+        {"the game can't load the last team after a change on another device",
+         {{LoseRequests, Phone, 0, 1}, {Join, Tablet, ToBakers, 1}, {Open, Tablet, 0, 4}}},
+        {"a device starts just after a removal",
+         {{Open, Tablet, 0, 4}, {Win, Tablet, 17, 4}, {Close, Phone, 0, .1}, {BeRemoved, Phone, 0, .1}}},
+        {"a device starts again just after a removal",
+         {{Win, Tablet, 12, 4}, {BeRemoved, Tablet, 0, .1}, {Start, Phone, 0, 4}}},
     };
     for (const auto& [name, steps] : cases) EXPECT_EQ(problemAfter(steps), "") << name;
 }

@@ -127,7 +127,10 @@ Answer<bool> TeamEvent::loadTeam(bool canShowLoading) {
     Answer<bool> loaded;
     run(lastingHost(), [loaded, canShowLoading]() -> Routine {
         const bool isReady = co_await state<APIHandler>().load(canShowLoading);
-        if (isReady) CurrentTeam::UpdateTeam();
+        if (isReady) {
+            CurrentTeam::UpdateTeam();
+            CurrentTeam::storeTeamId(CurrentUser::User()->TeamID);  // leaves the last one if that has failed before
+        }
         std::vector<std::string> players = LoadTeamUsersFromFirebase::GetUsersOfTeam({CurrentUser::User()->TeamID});
         state<SocialSignals>().listingEventPlayers.raise(players);
         const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersData(players);

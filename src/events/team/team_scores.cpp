@@ -1,6 +1,7 @@
 #include "events/team/team_scores.h"
 
 #include <algorithm>
+#include <memory>
 
 #include "accounts/account_keys.h"
 #include "core/game_utilities.h"
@@ -57,12 +58,15 @@ int gainedScore(int start, int reached) { return std::max(0, limitedDifference(r
 int addScores(int a, int b) { return std::max(0, limitedSum(a, b)); }
 
 void TeamScores::start(const std::string& recordKey) const {
-    state<SocialSignals>().leftTeam.listen([this, recordKey] {
+    // After a removal, the document has what was won for the last team until this device has written 0.
+    const auto isOfLastTeam = std::make_shared<bool>(false);
+    state<SocialSignals>().leftTeam.listen([this, recordKey, isOfLastTeam] {
         SPrefs::DeleteKey(recordKey);
         SPrefs::DeleteKey(date.key);
-        // Another device may have won something for the next team already, and this one goes on with it. After a
-        // removal, the document still has what was won for the last one.
-        if (const LBUserDetail& me = *CurrentUser::User(); !me.TeamID.empty()) takeOver(me, /*hasRecord=*/false);
+        // Another device may have won something for the next team already, and this one goes on with it.
+        const LBUserDetail& me = *CurrentUser::User();
+        *isOfLastTeam = me.TeamID.empty();
+        if (!*isOfLastTeam) takeOver(me, /*hasRecord=*/false);
     });
     state<SocialSignals>().listingEventPlayers.listen([recordKey](std::vector<std::string>& ids) {
         for (const TeamEventUser& member : SaveCommonEventData::GetData<TeamRecord>(recordKey).eventGrpUsers)
@@ -72,8 +76,10 @@ void TeamScores::start(const std::string& recordKey) const {
         [past = PastPeriods(event, {recordKey, score.key, date.key})](const std::string& from, const std::string& to) {
             past.changeOrClear(from, to);
         });
-    state<OwnProgressListener>().onRead.listen(
-        [this, recordKey](const LBUserDetail& published) { takeOver(published, SPrefs::HasKey(recordKey)); });
+    state<OwnProgressListener>().onRead.listen([this, recordKey, isOfLastTeam](const LBUserDetail& published) {
+        *isOfLastTeam &= published.TeamID.empty() && published.*score.field != 0;
+        if (!*isOfLastTeam) takeOver(published, SPrefs::HasKey(recordKey));
+    });
 }
 
 // ---- the player's own score

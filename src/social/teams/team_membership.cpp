@@ -171,7 +171,8 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 if (move.isForGood)  // or a server would refuse to delete the messages, which others have answered
                     batch.remove(Paths::GetLBUserData(id));
                 else
-                    batch.update(Paths::GetLBUserData(id), ownFields(move.team, !old.empty()));
+                    batch.update(Paths::GetLBUserData(id),
+                                 ownFields(move.team, !old.empty() || CurrentTeam::hasEventsOfOther("")));
 
                 Refusal refused;
                 if (!move.team.empty())

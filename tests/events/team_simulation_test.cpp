@@ -422,6 +422,8 @@ TEST(TeamSimulation, FormerErrorsStayAway) {
     constexpr size_t Phone = 0, Tablet = 1, Bob = 2;
     constexpr int ToBakers = 1;
     const std::vector<std::pair<const char*, std::vector<Step>>> cases{
+        {"wins with the next team, before the first visit in a window",
+         {{Open, Bob, 0, 4}, {BeginTheNextWindow, Bob, 0, 4}, {Join, Bob, ToBakers, 4}, {Win, Bob, 5, 4}}},
         {"an offline device still plays for the last team",
          {{Win, Tablet, 9, 4}, {GoOffline, Phone, 0, 4}, {Join, Tablet, ToBakers, 4}, {Win, Phone, 8, 4}}},
         {"an offline device still plays in the last window",

@@ -27,8 +27,10 @@ PublishedGroup ofOneWindow(const TeamScores& scores) {
 const PublishedGroup Tournament = ofOneWindow(TournamentPoints);
 const Published<int> points(Keys::TeamTournamentScore,
                             {.key = "TrmScrore", .takes = ifGreater, .endsWithTeam = true, .group = &Tournament});
-const Published<int64_t> pointsDate(Keys::TeamTournamentScore_Date,
-                                    {.key = "TrmScoreDate", .publishes = ifSaved, .group = &Tournament});
+const Published<int64_t> pointsDate(Keys::TeamTournamentScore_Date, {.key = "TrmScoreDate",
+                                                                     .publishes = ifSaved,
+                                                                     .endsWithTeam = true,
+                                                                     .group = &Tournament});
 
 /// An unreadable date of the hunt is deleted without writing the document.
 const PublishedGroup Treasure{.takes = ofOneWindow(TreasureStars).takes,
@@ -39,8 +41,10 @@ const PublishedGroup Treasure{.takes = ofOneWindow(TreasureStars).takes,
                                   return ofOneWindow(TreasureStars).publishes(published, publishEach);
                               }};
 const Published<int> stars(Keys::TeamTreasureScore, {.takes = ifGreater, .endsWithTeam = true, .group = &Treasure});
-const Published<int64_t> starsDate(Keys::TeamTreasureScore_Date,
-                                   {.key = "TeamTrmScoreDate", .publishes = ifSaved, .group = &Treasure});
+const Published<int64_t> starsDate(Keys::TeamTreasureScore_Date, {.key = "TeamTrmScoreDate",
+                                                                  .publishes = ifSaved,
+                                                                  .endsWithTeam = true,
+                                                                  .group = &Treasure});
 
 }  // namespace
 }  // namespace vantorel

@@ -93,8 +93,9 @@ void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
     if (CurrentTeam::hasEventsOfOther(published.TeamID)) return;
     const Date begun{published.*date.field};
     const CalendarRow* row = state<GameCalendar>().find(event);
-    const auto window = row && begun <= GameUtilities::Now() ? windowAround(*row, begun) : std::nullopt;
-    const int64_t taken = window ? std::min(begun.ticks, dateFromOther(*window)) : 0;
+    const auto window = row ? windowAround(*row, begun) : std::nullopt;
+    const bool hasBegun = window && window->start <= GameUtilities::Now();  // the other clock may be a little ahead
+    const int64_t taken = hasBegun ? std::min(begun.ticks, dateFromOther(*window)) : 0;
     if (!hasRecord && taken > ownDate())
         SPrefs::transaction([&] {
             SPrefs::SetInt(score.key, published.*score.field);

@@ -1,15 +1,18 @@
-// Three players win levels, open the Team Treasure and change teams, one of them on two devices. Then each star has to
-// count for the team and in the window for which it was won.
+// Three players win levels, open the Team Treasure and change teams in random order, one of them on two devices. Then
+// each star has to count for the team and in the window for which it was won. A failure prints the fewest steps that
+// lead to it. For a long run: SEEDS=20000 ./test TeamSimulation
 #include <gtest/gtest.h>
 
 #include <algorithm>
 #include <array>
+#include <cstdlib>
 #include <map>
 #include <memory>
 
 #include "accounts/account_keys.h"
 #include "core/online/internet.h"
 #include "core/store/my_db.h"
+#include "engine/base/random.h"
 #include "events/framework/calendar.h"
 #include "events/framework/my_events_initializer.h"
 #include "events/team/treasure/team_treasure.h"
@@ -30,8 +33,14 @@ constexpr int Others = 9;        // members of each team who never play, so that
 constexpr int CoinsOfBox = 500;  // the second box pays diamonds, and nobody reaches the third
 constexpr double Settling = 4;   // seconds until all devices know all, on a good line
 
+int seedCount() {
+    const char* wanted = std::getenv("SEEDS");
+    return wanted ? std::atoi(wanted) : 10;
+}
+
 ENUM(Act, Win, Open, Join, Leave, BeRemoved, Close, Start, GoOffline, GetASlowLine, LoseRequests, GetAGoodLine,
      EndTheWindow, BeginTheNextWindow)
+constexpr std::array Weights{30, 14, 10, 4, 5, 3, 6, 3, 3, 3, 6, 1, 2};
 
 struct Step {
     Act act;
@@ -412,11 +421,48 @@ private:
     std::string problem_;
 };
 
+std::vector<Step> randomSteps(int seed) {
+    constexpr int Count = 14;
+    Random random{Random(uint64_t(seed)).bits()};  // the numbers of neighbouring seeds are nearly the same
+    std::vector<Act> acts;
+    for (size_t act = 0; act < Weights.size(); act++) acts.insert(acts.end(), size_t(Weights[act]), Act(act));
+    std::vector<Step> steps;
+    for (size_t device = 0; device < DeviceNames.size() && random.chance(.7f); device++)
+        steps.push_back({Act::Open, device, 0, Settling});
+    while (steps.size() < Count)
+        steps.push_back({random.pick(acts), size_t(random.range(0, int(DeviceNames.size()))), random.range(1, 20),
+                         random.pick(std::vector{.1, 1., Settling, Settling})});
+    return steps;
+}
+
 std::string problemAfter(const std::vector<Step>& steps) { return Simulation().run(steps); }
+
+/// Leaves out each step without which something is still wrong.
+std::string reportOf(std::vector<Step> steps) {
+    for (size_t i = steps.size(); i-- > 0;) {
+        std::vector<Step> fewer = steps;
+        fewer.erase(fewer.begin() + std::ptrdiff_t(i));
+        if (problemAfter(fewer).empty()) continue;
+        steps = fewer;
+        i = steps.size();
+    }
+    std::string report;
+    for (const Step& step : steps)
+        report += DeviceNames[step.device] + std::string(": ") + nameOf(step.act) + " " + std::to_string(step.value) +
+                  ", then " + std::to_string(step.pause) + " s\n";
+    return report + problemAfter(steps);
+}
 
 }  // namespace
 
-/// Everybody joins a team again at the end.
+TEST(TeamSimulation, EachStarCountsForItsTeamAndWindow) {
+    for (int seed = 1; seed <= seedCount(); seed++) {
+        const std::vector<Step> steps = randomSteps(seed);
+        if (!problemAfter(steps).empty()) FAIL() << reportOf(steps) << "\nThe seed is " << seed << ".";
+    }
+}
+
+/// What the simulation has found. Everybody joins a team again at the end.
 TEST(TeamSimulation, FormerErrorsStayAway) {
     using enum Act;
     constexpr size_t Phone = 0, Tablet = 1, Bob = 2;

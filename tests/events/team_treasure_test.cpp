@@ -151,6 +151,24 @@ TEST_F(TeamTreasureTest, WhoeverLeavesOrIsRemovedGetsTheBoxesThatTheTeamHasReach
     }
 }
 
+TEST_F(TeamTreasureTest, WhoeverIsRemovedTakesNoStarsAlongOnAnotherDevice) {
+    bob.win(45);
+    std::erase(devices, &bob);  // his game is closed
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
+    Hunter tablet(*this, "Bob");
+    setClock("2027-01-02T10:00");
+    tablet.restart();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    EXPECT_TRUE(await(TeamMembership::create(teamForm("Bakers"))));
+    team = CurrentUser::User()->TeamID;
+    countMembers(10);
+    tablet.win(1);
+    EXPECT_EQ(stored(FirebaseDocumentPaths::GetLBUserData(bob.id))["TeamTrmScore"].asInt(), 1);
+    EXPECT_LE(tablet.total(), 1);
+    std::erase(devices, &tablet);
+}
+
 /// On a slow line, a player can learn of the removal before the game has read who has joined.
 TEST_F(TeamTreasureTest, WhoHasJustJoinedCountsForWhoeverIsRemoved) {
     cy.use();

@@ -14,7 +14,7 @@ using Keys = TeamEventKeys;
 PublishedGroup ofOneWindow(const TeamScores& scores) {
     return {.takes =
                 [&scores](const LBUserDetail& published, const auto& takeEach) {
-                    if (!scores.mustNotMix(published)) takeEach();
+                    if (!scores.mustNotMix(published) && !scores.isOfLastTeam(published)) takeEach();
                 },
             .publishes =
                 [&scores](const LBUserDetail& published, const auto& publishEach) {

@@ -96,6 +96,8 @@ struct TeamScores {
     /// Returns whether the own score and the published one must not mix: they are of two windows, or only one of them
     /// is from before the first visit.
     bool mustNotMix(const LBUserDetail& published) const;
+    /// Returns whether this was won for a team that has removed the player: nobody visits the event without a team.
+    bool isOfLastTeam(const LBUserDetail& published) const;
     /// Returns a player's score, or 0 if it doesn't count in this window.
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
 

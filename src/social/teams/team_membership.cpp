@@ -168,11 +168,13 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 if (me.TeamID != old) return outdated();
                 const bool leaves = !old.empty() && found.hasTeam(old);
                 if (leaves && move.founds) return GetLocalizedString("You Already joined in Other Team!");
+                // After a removal, the record keeps what was won for the last team.
+                const bool endsEvents =
+                    !old.empty() || !me.IsUserRemovedBytheLeader.empty() || CurrentTeam::hasEventsOfOther("");
                 if (move.isForGood)  // or a server would refuse to delete the messages, which others have answered
                     batch.remove(Paths::GetLBUserData(id));
                 else
-                    batch.update(Paths::GetLBUserData(id),
-                                 ownFields(move.team, !old.empty() || CurrentTeam::hasEventsOfOther("")));
+                    batch.update(Paths::GetLBUserData(id), ownFields(move.team, endsEvents));
 
                 Refusal refused;
                 if (!move.team.empty())

@@ -265,16 +265,17 @@ TEST_P(FailedRequests, CostNoBoxOfATeamThatHasRemovedThePlayer) {
 }
 
 TEST_F(TeamTreasureTest, WhoWasRemovedTakesNoRankFromWhoWasAway) {
+    cy.win(31);
     bob.win(30);
-    EXPECT_EQ(bob.total(), 30);
+    EXPECT_EQ(bob.total(), 61);
     std::erase(devices, &bob);
     std::erase(devices, &cy);
     ann.use();
-    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(cy.id), {{"TeamID", ""}, {"TeamTrmScore", 31}}));
+    write(Batch().update(FirebaseDocumentPaths::GetLBUserData(cy.id), {{"TeamID", ""}, {"TeamTrmScore", 32}}));
     itIs("2027-01-08T00:00");
     devices.push_back(&bob);
     bob.restart();
-    EXPECT_GE(bob.total(), 30);
+    EXPECT_GE(bob.total(), 61);
     EXPECT_EQ(bob.event->GetRank(), 0);
 }
 

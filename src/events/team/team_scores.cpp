@@ -243,6 +243,11 @@ int teamTotal(const TeamRecord& record) {
 
 std::vector<TeamEventUser> ranked(const TeamRecord& record) {
     std::vector<TeamEventUser> members = record.eventGrpUsers;
+    // After the window, the record keeps the scores of who has left, for the team's total. They take nobody's rank.
+    std::erase_if(members, [&](const TeamEventUser& member) {
+        const Player player = AllUsers::GetUserDetail(member.UserID);
+        return player && player->TeamID != record.TeamId && member.UserID != record.CurrentUserID;
+    });
     // Each device lists its own player first, but all must agree on the ranks of equal members.
     std::ranges::sort(members, {}, &TeamEventUser::UserID);
     sortBestFirst(members, [](const TeamEventUser& member) { return member.gain(); });

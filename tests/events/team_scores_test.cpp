@@ -231,18 +231,25 @@ TEST_F(TeamScoresTest, MembersComeAndGoButNobodyFallsAfterTheWindow) {
     publish("Bob", 5, "2027-01-02T00:00");
     Stars.update(record, false);
     EXPECT_EQ(teamTotal(record), 16);
-    EXPECT_EQ(rankOf(record, "Ann"), 0);
-    EXPECT_EQ(rankOf(record, "Me"), 2);
-    EXPECT_EQ(rankOf(record, "Cy"), -1);
+    EXPECT_EQ(Stars.rankOf(record, "Ann"), 0);
+    EXPECT_EQ(Stars.rankOf(record, "Me"), 2);
+    EXPECT_EQ(Stars.rankOf(record, "Cy"), -1);
 
     itIs("2027-02-02T10:00");
     publish("Ann", 1, "2027-02-02T00:00");  // she has settled, and begun the next window
     Stars.update(record, true);
     EXPECT_EQ(teamTotal(record), 16);
+    EXPECT_EQ(Stars.rankOf(record, "Ann"), 0);
+    EXPECT_EQ(Stars.rankOf(record, "Bob"), 1);
+    publish("Ann", 0, "2027-01-03T00:00");  // her first visit has ended what she had won before
+    EXPECT_EQ(Stars.rankOf(record, "Ann"), 2);
     publish("Bob", 0)->TeamID = "Bakers";  // he has left, or the leader has removed him
     TeamRecord running = record;
     Stars.update(record, true);
     EXPECT_EQ(teamTotal(record), 16);
+    EXPECT_EQ(Stars.rankOf(record, "Bob"), -1);
+    AllUsers::Users().remove("Bob");  // he has deleted his account
+    EXPECT_EQ(Stars.rankOf(record, "Bob"), -1);
     Stars.update(running, false);
     EXPECT_EQ(running.eventGrpUsers.size(), 2u);
     EXPECT_TRUE(TeamScores::isUsable(record));
@@ -274,7 +281,7 @@ TEST_F(TeamScoresTest, ForeignScoresAreNeitherNegativeNorOverflow) {
     Stars.add(8);
     Stars.update(record, false);
     EXPECT_EQ(teamTotal(record), Most);
-    const std::vector<RankedEntry> rows = memberEntries(record, 8, {{RewardType::Diamond, 5}});
+    const std::vector<RankedEntry> rows = Stars.memberEntries(record, 8, {{RewardType::Diamond, 5}});
     ASSERT_EQ(rows.size(), 3u);
     EXPECT_EQ(rows[0].id, "Bob");
     EXPECT_EQ(rows[0].prize.size(), 1u);

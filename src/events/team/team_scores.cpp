@@ -241,27 +241,34 @@ int teamTotal(const TeamRecord& record) {
     return total;
 }
 
-std::vector<TeamEventUser> ranked(const TeamRecord& record) {
-    std::vector<TeamEventUser> members = record.eventGrpUsers;
-    // After the window, the record keeps the scores of who has left, for the team's total. They take nobody's rank.
-    std::erase_if(members, [&](const TeamEventUser& member) {
+/// After the window, the record keeps all that has counted for the team's total. It has no rank for whoever has left
+/// since, or for what a player had won before the first visit.
+std::vector<TeamEventUser> TeamScores::ranked(const TeamRecord& record) const {
+    const EventWindow window = windowOf(record);
+    std::vector<TeamEventUser> members;
+    for (TeamEventUser member : record.eventGrpUsers) {
         const Player player = AllUsers::GetUserDetail(member.UserID);
-        return player && player->TeamID != record.TeamId && member.UserID != record.CurrentUserID;
-    });
+        if (member.UserID != record.CurrentUserID) {
+            if (player ? player->TeamID != record.TeamId : APIHandler::IsLoadedUsersAndTeams()) continue;
+            const bool hasBegunNext = player && !IsCurrentInterval((*player).*date.field, window);
+            if (player && !hasBegunNext) member.ReachScore = scoreOf(*player, window);
+        }
+        members.push_back(member);
+    }
     // Each device lists its own player first, but all must agree on the ranks of equal members.
     std::ranges::sort(members, {}, &TeamEventUser::UserID);
     sortBestFirst(members, [](const TeamEventUser& member) { return member.gain(); });
     return members;
 }
 
-int rankOf(const TeamRecord& record, const std::string& userId) {
+int TeamScores::rankOf(const TeamRecord& record, const std::string& userId) const {
     const std::vector<TeamEventUser> members = ranked(record);
     const auto found = std::ranges::find(members, userId, &TeamEventUser::UserID);
     return found == members.end() ? -1 : int(found - members.begin());
 }
 
-std::vector<RankedEntry> memberEntries(const TeamRecord& record, int leastScore,
-                                       const std::vector<RewardDataType>& rankRewards) {
+std::vector<RankedEntry> TeamScores::memberEntries(const TeamRecord& record, int leastScore,
+                                                   const std::vector<RewardDataType>& rankRewards) const {
     std::vector<RankedEntry> entries;
     for (const TeamEventUser& member : ranked(record)) {
         const size_t place = entries.size();

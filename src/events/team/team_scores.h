@@ -101,6 +101,16 @@ struct TeamScores {
     /// Returns a player's score, or 0 if it doesn't count in this window.
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
 
+    // ---- the ranks
+
+    /// Returns the members, the best first. Members with the same score keep their order, and the player is the first.
+    std::vector<TeamEventUser> ranked(const TeamRecord&) const;
+    /// Returns the place from 0, or -1 for somebody who has none.
+    int rankOf(const TeamRecord&, const std::string& userId) const;
+    /// Returns the rows of the members' list. Those below `leastScore` stand below the line "No reward".
+    std::vector<RankedEntry> memberEntries(const TeamRecord&, int leastScore,
+                                           const std::vector<RewardDataType>& rankRewards = {}) const;
+
 private:
     TeamEventUser row(const std::string& id, const EventWindow&) const;
     void takeOver(const LBUserDetail& published, bool hasRecord) const;
@@ -111,14 +121,5 @@ private:
 /// Adds scores without an overflow.
 int addScores(int a, int b);
 int teamTotal(const TeamRecord&);
-
-/// Returns the members, the best first. Members with the same score keep their order, and the player is the first.
-std::vector<TeamEventUser> ranked(const TeamRecord&);
-/// Returns the place from 0, or -1 for somebody who is no member.
-int rankOf(const TeamRecord&, const std::string& userId);
-
-/// Returns the rows of the members' list. Those below `leastScore` stand below the line "No reward".
-std::vector<RankedEntry> memberEntries(const TeamRecord&, int leastScore,
-                                       const std::vector<RewardDataType>& rankRewards = {});
 
 }  // namespace vantorel

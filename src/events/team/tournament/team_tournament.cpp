@@ -41,7 +41,7 @@ TeamEventRules rulesOfTournament() {
 }
 
 /// Adds up what the members of an opponent have published. It never falls after the window, since they may have begun
-/// the next one by then.
+/// the next one by then. A team that has ended takes no rank.
 void update(TeamTournamentTeam& opponent, const std::vector<Document>& players, const EventWindow& window) {
     const Team team = AllTeams::Teams().find(opponent.TeamID);
     if (team) opponent.UpdateTeamData(*team);
@@ -49,7 +49,8 @@ void update(TeamTournamentTeam& opponent, const std::vector<Document>& players, 
     for (const Document& player : players)
         if (!team || team->lists(player.id())) members.push_back(UserManager::recordOf(player));
     opponent.Member = int(members.size());
-    opponent.ReachScore = std::max(opponent.ReachScore, GetGlobalTeamTournamentScore(members, window));
+    const int least = members.empty() ? 0 : opponent.ReachScore;
+    opponent.ReachScore = std::max(least, GetGlobalTeamTournamentScore(members, window));
 }
 
 }  // namespace

@@ -39,7 +39,7 @@ void TournamentPopupController::NewSetUp() {
     isOver_ = event().isOver();
     ClaimButton->setActive(isOver_);
     lists->size.y = isOver_ ? heightAboveClaim : fullHeight_;
-    members->show(memberEntries(*event().record(), TeamTournamentManager::RequiredScore));
+    members->show(TournamentPoints.memberEntries(*event().record(), TeamTournamentManager::RequiredScore));
     SetTeamTournamentTeams();
     SetRank();
     SetTeamTournamentQuote();

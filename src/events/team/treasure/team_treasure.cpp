@@ -138,7 +138,7 @@ int TeamTreasure::GetUserScore() const {
     return me == members.end() ? 0 : me->gain();
 }
 
-int TeamTreasure::GetRank() const { return record() ? rankOf(*record(), record()->CurrentUserID) : -1; }
+int TeamTreasure::GetRank() const { return record() ? TreasureStars.rankOf(*record(), record()->CurrentUserID) : -1; }
 
 bool TeamTreasure::isClaimed(size_t box) const {
     return record() && (record()->claims.at(box) || Receipts::has(receiptOf(*record(), box)));

@@ -100,8 +100,8 @@ void TeamTreasurePopupController::showInfo() {
 }
 
 void TeamTreasurePopupController::showMembers(bool isUpdate) {
-    std::vector<RankedEntry> entries =
-        memberEntries(*event().record(), TeamTreasure::RequiredScoreForClaimReward, teamTreasureData().givenRewards);
+    std::vector<RankedEntry> entries = TreasureStars.memberEntries(
+        *event().record(), TeamTreasure::RequiredScoreForClaimReward, teamTreasureData().givenRewards);
     for (RankedEntry& entry : entries)
         if (entry.score == 0) entry.prize.clear();
     constexpr float SlideSeconds = .5f;

@@ -317,7 +317,16 @@ TEST_F(TeamTreasureTest, ADeviceThatIsOpenMeanwhileAddsItsStars) {
     state<OwnProgressListener>().follow();
     tablet.win(50);
     ann.win(1);
-    EXPECT_EQ(stored(FirebaseDocumentPaths::GetLBUserData(ann.id))["TeamTrmScore"], 54);
+    const auto published = [&] { return stored(FirebaseDocumentPaths::GetLBUserData(ann.id))["TeamTrmScore"].asInt(); };
+    EXPECT_EQ(published(), 54);
+
+    ann.connection->hasLateSnapshots = true;
+    tablet.win(7);
+    ann.use();
+    Receipts::add("Gift");
+    UserManager::UpdatedUserIfRequire();
+    steps(.5);
+    EXPECT_EQ(published(), 60) << "this device hasn't learned of the last ones";
     std::erase(devices, &tablet);
 }
 

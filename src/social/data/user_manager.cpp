@@ -23,6 +23,7 @@
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/current_user_data_manager.h"
+#include "social/data/own_progress_listener.h"
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
 
@@ -79,6 +80,7 @@ FieldValues mergedWith(const Document& stored, LBUserDetail& player, FieldValues
     const bool isStillPlaying = stored.exists() && Identity::saveId() == player.ID;
     if (isStillPlaying) {
         CurrentUserDataManager::merge(both);
+        state<OwnProgressListener>().onRead.raise(both);  // or a greater score would be replaced
         CurrentUserDataManager::publishForTeam(both);
     }
     for (const PublishedField* field : PublishedField::all()) {

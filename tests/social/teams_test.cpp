@@ -923,7 +923,6 @@ TEST_F(TeamTest, TheLeaderCanAnswerWhileStrangersAskAndWithdraw) {
     EXPECT_TRUE(refused) << "rows come and go all the time";
 }
 
-/// Four requests would fill the view. Their buttons stay in place while members write.
 TEST_F(TeamTest, WhoInheritsAPrivateTeamSeesAtOnceWhoAsksToJoin) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);
@@ -940,6 +939,7 @@ TEST_F(TeamTest, WhoInheritsAPrivateTeamSeesAtOnceWhoAsksToJoin) {
     EXPECT_EQ(list.count(), before + 1);
 }
 
+/// Four requests would fill the view. Their buttons stay in place while members write.
 TEST_F(TeamTest, TheLeaderSeesTheNewestMessageAboveTheRequestsToJoin) {
     const std::string cooks = foundBusyTeam();
     int64_t time = 3'000'000;

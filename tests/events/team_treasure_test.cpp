@@ -14,6 +14,7 @@
 #include "social/data/all_users_listener.h"
 #include "social/data/current_team.h"
 #include "social/data/own_progress_listener.h"
+#include "social/start.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
 #include "support/team_event_test.h"
@@ -328,6 +329,18 @@ TEST_F(TeamTreasureTest, ADeviceThatIsOpenMeanwhileAddsItsStars) {
     steps(.5);
     EXPECT_EQ(published(), 60) << "this device hasn't learned of the last ones";
     std::erase(devices, &tablet);
+}
+
+/// The player's record arrives later than the sign-in.
+TEST_F(TeamTreasureTest, WhoSignsInAgainGoesOnWithTheHunt) {
+    bob.use();
+    startSocial();
+    startTeamTreasure();
+    bob.win(30);
+    state<SignInFlow>().signOut(SignInPlatform::Google);
+    bob.signIn(*this, "Bob");
+    EXPECT_TRUE(await(TeamEvent::loadTeam(false)));
+    EXPECT_TRUE(bob.event->record());
 }
 
 TEST_F(TeamTreasureTest, TheBoxesWaitWhileAnotherPlayerUsesTheDevice) {

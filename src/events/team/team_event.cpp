@@ -17,6 +17,7 @@
 #include "social/data/current_user.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/social_signals.h"
+#include "social/data/user_manager.h"
 #include "social/teams/community_popup.h"
 #include "social/teams/loader_controller.h"
 #include "ui/language/localization.h"
@@ -126,7 +127,9 @@ void TeamEvent::updateOnMap() {
 Answer<bool> TeamEvent::loadTeam(bool canShowLoading) {
     Answer<bool> loaded;
     run(lastingHost(), [loaded, canShowLoading]() -> Routine {
-        const bool isReady = co_await state<APIHandler>().load(canShowLoading);
+        // Without the own record, which arrives after a sign-in, the player would seem to have left the team.
+        const bool isReady =
+            co_await state<APIHandler>().load(canShowLoading) && co_await UserManager::loadCurrentUser();
         if (isReady) {
             CurrentTeam::UpdateTeam();
             CurrentTeam::storeTeamId(CurrentUser::User()->TeamID);  // leaves the last one if that has failed before

@@ -18,6 +18,8 @@
 #include "progression/upgrades/upgrade_controller.h"
 #include "records/access/save_access.h"
 #include "rewards/claim.h"
+#include "social/friends/invite_popup.h"
+#include "social/teams/community_popup.h"
 #include "support/given_back_end.h"
 #include "support/unsteady_documents.h"
 #include "support/whole_game_test.h"
@@ -144,6 +146,13 @@ TEST_F(CloudSaveControllerTest, TheMapsPopupsWriteWhenTheyClose) {
         MyDB::SaveRewardData(RewardType::Diamond, -spent);
         EXPECT_EQ(writes([] { NewLevelPanel::instance->PopAnimInstance->ClosePanel(); }, 1), spent > 0);
     }
+    const auto writesAfterAPayment = [&](PopOpenCloseAnim& popup) {
+        steps(1);
+        MyDB::SaveRewardData(RewardType::Coin, 100);
+        return writes([&] { popup.ClosePanel(); }, 1);
+    };
+    EXPECT_TRUE(writesAfterAPayment(openPopup<NewComunityPopup>()));
+    EXPECT_TRUE(writesAfterAPayment(openPopup<InvitePopupController>()));
 
     UpgradeController::instance->ChangeToUpgradeScene();
     state<GameDataSave>().SaveItemUpgrade(1, "DonutFryer");
@@ -155,7 +164,7 @@ TEST_F(CloudSaveControllerTest, TheMapsPopupsWriteWhenTheyClose) {
 
     claim({.header = "Gift", .box = RewardBoxType::None}, {{RewardType::Coin, 500}}, NoMark);
     steps(5);
-    EXPECT_EQ(stored()["GameTotalCoins"], 1190);
+    EXPECT_EQ(stored()["GameTotalCoins"], 1390);
 }
 
 TEST_F(CloudSaveControllerTest, AnExtraChanceBoughtWithDiamondsIsWrittenAtOnce) {

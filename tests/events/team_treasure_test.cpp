@@ -331,6 +331,22 @@ TEST_F(TeamTreasureTest, ADeviceThatIsOpenMeanwhileAddsItsStars) {
     std::erase(devices, &tablet);
 }
 
+TEST_F(TeamTreasureTest, ADeviceThatHasNotReadOfTheNextTeamLeavesItsStarsAlone) {
+    bob.use();
+    startTeamTreasure();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    Hunter tablet(*this, "Bob");
+    setClock("2027-01-02T10:00");
+    bob.connection->hasLateSnapshots = true;
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    countMembers(10);
+    EXPECT_EQ(tablet.open(), TeamPage::Board);
+    tablet.win(9);
+    bob.win(1);
+    EXPECT_EQ(stored(FirebaseDocumentPaths::GetLBUserData(bob.id))["TeamTrmScore"].asInt(), 9);
+    std::erase(devices, &tablet);
+}
+
 /// The player's record arrives later than the sign-in.
 TEST_F(TeamTreasureTest, WhoSignsInAgainGoesOnWithTheHunt) {
     bob.use();

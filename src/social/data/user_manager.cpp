@@ -70,9 +70,7 @@ FieldValues withIncrements(const Data::Map& before, const Data::Map& changed) {
 }
 
 /// Another device may have changed the player's team, or begun an event's next window, since the document was read.
-bool dependsOnStored(const PublishedField& field, const LBUserDetail& player) {
-    return field.isMerged() || (field.rules.endsWithTeam && !player.TeamID.empty());
-}
+bool dependsOnStored(const PublishedField& field) { return field.isMerged() || field.rules.endsWithTeam; }
 
 /// Returns the fields to write, combined with those that the player's other devices have stored.
 FieldValues mergedWith(const Document& stored, LBUserDetail& player, FieldValues fields) {
@@ -84,7 +82,7 @@ FieldValues mergedWith(const Document& stored, LBUserDetail& player, FieldValues
         CurrentUserDataManager::publishForTeam(both);
     }
     for (const PublishedField* field : PublishedField::all()) {
-        if (!dependsOnStored(*field, player)) continue;
+        if (!dependsOnStored(*field)) continue;
         fields.erase(field->key);
         if (!isStillPlaying) continue;
         const Data value = field->in(both);
@@ -261,7 +259,7 @@ Answer<bool> UserManager::UpdateUserToServer(const Player& player) {
     const DocumentPath path = FirebaseDocumentPaths::GetLBUserData(player->ID);
     const FieldValues fields = withIncrements(before, changed);
     if (std::ranges::none_of(PublishedField::all(), [&](const auto* field) {
-            return dependsOnStored(*field, *player) && changed.contains(field->key);
+            return dependsOnStored(*field) && changed.contains(field->key);
         })) {
         documents()->commit(lastingHost(), Batch().update(path, fields), answered);
         return done;

@@ -1,7 +1,6 @@
 #include "events/team/team_scores.h"
 
 #include <algorithm>
-#include <memory>
 
 #include "accounts/account_keys.h"
 #include "core/game_utilities.h"
@@ -58,15 +57,11 @@ int gainedScore(int start, int reached) { return std::max(0, limitedDifference(r
 int addScores(int a, int b) { return std::max(0, limitedSum(a, b)); }
 
 void TeamScores::start(const std::string& recordKey) const {
-    // After a removal, the document has what was won for the last team until this device has written 0.
-    const auto isOfLastTeam = std::make_shared<bool>(false);
-    state<SocialSignals>().leftTeam.listen([this, recordKey, isOfLastTeam] {
+    state<SocialSignals>().leftTeam.listen([this, recordKey] {
         SPrefs::DeleteKey(recordKey);
         SPrefs::DeleteKey(date.key);
         // Another device may have won something for the next team already, and this one goes on with it.
-        const LBUserDetail& me = *CurrentUser::User();
-        *isOfLastTeam = me.TeamID.empty();
-        if (!*isOfLastTeam) takeOver(me, /*hasRecord=*/false);
+        takeOver(*CurrentUser::User(), /*hasRecord=*/false);
     });
     state<SocialSignals>().listingEventPlayers.listen([recordKey](std::vector<std::string>& ids) {
         for (const TeamEventUser& member : SaveCommonEventData::GetData<TeamRecord>(recordKey).eventGrpUsers)
@@ -76,10 +71,8 @@ void TeamScores::start(const std::string& recordKey) const {
         [past = PastPeriods(event, {recordKey, score.key, date.key})](const std::string& from, const std::string& to) {
             past.changeOrClear(from, to);
         });
-    state<OwnProgressListener>().onRead.listen([this, recordKey, isOfLastTeam](const LBUserDetail& published) {
-        *isOfLastTeam &= published.TeamID.empty() && published.*score.field != 0;
-        if (!*isOfLastTeam) takeOver(published, SPrefs::HasKey(recordKey));
-    });
+    state<OwnProgressListener>().onRead.listen(
+        [this, recordKey](const LBUserDetail& published) { takeOver(published, SPrefs::HasKey(recordKey)); });
 }
 
 // ---- the player's own score
@@ -139,8 +132,7 @@ bool TeamScores::mustNotMix(const LBUserDetail& published) const {
 }
 
 bool TeamScores::isOfLastTeam(const LBUserDetail& published) const {
-    return published.TeamID.empty() && !published.IsUserRemovedBytheLeader.empty() &&
-           !isBeforeVisit(published.*date.field);
+    return published.TeamID.empty() && !published.IsUserRemovedBytheLeader.empty();
 }
 
 /// A score without a date comes from an earlier version of the game, and is no later than the player's last won level.

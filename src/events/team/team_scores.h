@@ -96,7 +96,7 @@ struct TeamScores {
     /// Returns whether the own score and the published one must not mix: they are of two windows, or only one of them
     /// is from before the first visit.
     bool mustNotMix(const LBUserDetail& published) const;
-    /// Returns whether this was won for a team that has removed the player: nobody visits the event without a team.
+    /// Returns whether this may have been won for a team that has removed the player since.
     bool isOfLastTeam(const LBUserDetail& published) const;
     /// Returns a player's score, or 0 if it doesn't count in this window.
     int scoreOf(const LBUserDetail&, const EventWindow&) const;

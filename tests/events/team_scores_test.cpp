@@ -121,6 +121,7 @@ TEST_F(TeamScoresTest, WinsBeforeTheFirstVisitCountInTheirOwnWindow) {
     for (const char* month : {"2027-01", "2027-02", "2027-03"}) {
         itIs(month + std::string("-02T10:00"));
         Stars.add(3);
+        state<OwnProgressListener>().onRead.raise(*publish("Me", 60));  // an earlier version has published it
         Stars.add(4);
         const Player me = publish("Me", Stars.own());
         me->TeamTreasureScore_Date = Stars.ownDate();

@@ -126,7 +126,7 @@ bool TeamScores::IsCurrentInterval(int64_t date, const EventWindow& window) {
 bool TeamScores::mustNotMix(const LBUserDetail& published) const {
     const int64_t here = ownDate(), there = published.*date.field;
     const CalendarRow* row = state<GameCalendar>().find(event);
-    if (!here || !there || !row) return false;
+    if (!here || !row) return false;
     const auto window = windowAround(*row, Date{here});
     return !window || !window->has(Date{there}) || isBeforeVisit(here) != isBeforeVisit(there);
 }

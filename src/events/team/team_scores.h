@@ -94,7 +94,8 @@ struct TeamScores {
     /// Returns whether a score with this date counts in the window. One without a date counts in every window.
     static bool IsCurrentInterval(int64_t date, const EventWindow&);
     /// Returns whether the own score and the published one must not mix: they are of two windows, or only one of them
-    /// is from before the first visit.
+    /// is from before the first visit. A published one without a date comes from an earlier version of the game, which
+    /// has counted it in all windows.
     bool mustNotMix(const LBUserDetail& published) const;
     /// Returns whether this may have been won for a team that has removed the player since.
     bool isOfLastTeam(const LBUserDetail& published) const;

@@ -359,6 +359,25 @@ TEST_F(TeamTreasureTest, WhoSignsInAgainGoesOnWithTheHunt) {
     EXPECT_TRUE(bob.event->record());
 }
 
+TEST_F(TeamTreasureTest, ANewAccountOnASharedDeviceBeginsWithoutStars) {
+    bob.use();
+    startSocial();
+    startTeamTreasure();
+    bob.win(45);
+    state<SignInFlow>().signOut(SignInPlatform::Google);
+    steps(.5);
+    for (const char* receipt : {"Gift", "Next gift"}) {  // the first write makes the guest's record
+        bob.use();
+        Receipts::add(receipt);
+        UserManager::UpdatedUserIfRequire();
+        steps(.5);
+    }
+    bob.signIn(*this, "Dora");
+    steps(.5);
+    bob.use();
+    EXPECT_EQ(TreasureStars.own(), 0);
+}
+
 TEST_F(TeamTreasureTest, TheBoxesWaitWhileAnotherPlayerUsesTheDevice) {
     ann.win(40);
     EXPECT_EQ(ann.total(), 40);

@@ -76,8 +76,9 @@ bool dependsOnStored(const PublishedField& field) { return field.isMerged() || f
 FieldValues mergedWith(const Document& stored, LBUserDetail& player, FieldValues fields) {
     LBUserDetail both(stored.fields, player.ID);
     const bool isStillPlaying = stored.exists() && Identity::saveId() == player.ID;
-    if (isStillPlaying) {
-        CurrentUserDataManager::merge(both);
+    if (isStillPlaying) CurrentUserDataManager::merge(both);
+    // A guest's save may still have the last player's team scores. A new account would find them in the document.
+    if (isStillPlaying && Identity::isSignedIn()) {
         state<OwnProgressListener>().onRead.raise(both);  // or a greater score would be replaced
         CurrentUserDataManager::publishForTeam(both);
     }

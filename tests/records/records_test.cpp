@@ -225,6 +225,9 @@ TEST_F(Records, UnreadMessagesAreCountedFromTheReadMark) {
     chat.add({"1", 40, int(MessageType::RequestInviteToJoinTeam), "7"});
     EXPECT_EQ(chat.GetNewMessagesCount("1"), 4) << "an invitation doesn't need the chat to be open";
     chat.add({"1", 50, 2, "an answer"});
+    EXPECT_EQ(chat.GetNewMessagesCount("1"), 5) << "it was sent before the others had arrived";
+    chat.OnSetLastSeenMessage("1", 50);
+    chat.add({"1", 60, 2, "another answer"});
     EXPECT_EQ(chat.GetNewMessagesCount("1"), 0);
 }
 

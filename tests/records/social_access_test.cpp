@@ -767,9 +767,10 @@ TEST_P(SocialAccess, AMessageFromTheFutureIsStoredAsSentNow) {
 /// Fay would like to have said something long ago, or in the second up to which Mia has read.
 TEST_P(SocialAccess, ANewPrivateMessageGetsNoOldTime) {
     const int64_t now = Date::now().unixSeconds(), lastRead = MiasRequest.chatTime;
-    actAs("mia");
-    ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::addedLastSeen("mia", lastRead))));
-    actAs("fay");
+    for (const char* reader : {"mia", "fay"}) {
+        actAs(reader);
+        ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::addedLastSeen(reader, lastRead))));
+    }
     const auto chat = [&] { return FriendDocuments::friendship(get(friendship("f")).second).value(); };
     int written = 0;
     int64_t newest = now - 50;

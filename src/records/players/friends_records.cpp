@@ -59,9 +59,8 @@ bool GameFriendshipData::hasFriend(const std::string& userId) const {
 
 void GameFriendshipData::add(GameFriendChatData message) {
     auto& chat = gameFriendChatDatas;
-    // Only an invitation is written without opening the chat.
-    const bool leavesUnread =
-        message.type() == MessageType::RequestInviteToJoinTeam && GetNewMessagesCount(message.chatUserID) > 0;
+    // The open chat marks what it shows. Other words may have come while this message was on its way.
+    const bool leavesUnread = GetNewMessagesCount(message.chatUserID) > 0;
     message.chatTime = std::min(message.chatTime, std::numeric_limits<int64_t>::max() - std::ssize(chat));
     while (std::ranges::count(chat, message.chatTime, &GameFriendChatData::chatTime)) message.chatTime++;
     chat.push_back(message);

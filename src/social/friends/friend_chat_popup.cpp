@@ -151,6 +151,7 @@ Routine GameFriendChatPopUpController::keepRead() {
 
 void GameFriendChatPopUpController::send(MessageType type, const std::string& text) {
     chat->followNext();
+    markRead();  // the game may be closed before keepRead() does it
     const std::string& me = CurrentUser::User()->ID;
     UnsentMessage unsent{shown_.friendshipUniqueID, true, {"", me, "", UserManager::unixNow(), type, text}};
     unsent.playmate = friendIdIn(shown_);

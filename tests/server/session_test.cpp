@@ -140,10 +140,10 @@ TEST_F(Session, ASignOutEndsConnectionsWithoutProperRequests) {
     const RunningServer withProvider(store, settings, std::make_shared<Provider>());
     const Data::Map refused{{"a", Data::List(20'000, 0)}};  // takes the server longer than the client
     for (const int requests : {0, 30}) {
-        PlayerClient game(withProvider.address()), copy(withProvider.address());
-        const std::string token = "valid ann " + std::to_string(requests);
-        for (PlayerClient* client : {&game, &copy}) client->identify({"shared key", {{"Google", "ann", token}}, ""});
+        PlayerClient copy(withProvider.address());
+        copy.identify({"shared key", {{"Google", "ann", "valid ann " + std::to_string(requests)}}, ""});
         for (int i = 0; i < requests; i++) copy.post("unknown", refused);
+        PlayerClient game(withProvider.address());  // a busy computer would disconnect one that has waited
         game.identify({"shared key", {}, ""});
         while (!copy.read().empty())
             if (requests > 0) copy.post("unknown", refused);

@@ -242,8 +242,8 @@ std::vector<TeamEventUser> TeamScores::ranked(const TeamRecord& record) const {
         const Player player = AllUsers::GetUserDetail(member.UserID);
         if (member.UserID != record.CurrentUserID) {
             if (player ? player->TeamID != record.TeamId : APIHandler::IsLoadedUsersAndTeams()) continue;
-            const bool hasBegunNext = player && !IsCurrentInterval((*player).*date.field, window);
-            if (player && !hasBegunNext) member.ReachScore = scoreOf(*player, window);
+            if (player && IsCurrentInterval((*player).*date.field, window))  // or the next one has begun for the member
+                member.ReachScore = scoreOf(*player, window);
         }
         members.push_back(member);
     }

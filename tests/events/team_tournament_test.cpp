@@ -158,6 +158,30 @@ TEST_F(TeamTournamentTest, WhoIsRemovedAfterTheWindowTakesNoPointsFromWhoWasAway
     EXPECT_EQ(bob.settle(), 1000);
 }
 
+/// A rival's leader has removed a cheater, whose points the player has seen before.
+TEST_F(TeamTournamentTest, WhoIsRemovedFromARivalTeamAddsNothingToIt) {
+    rivals("Bakers", 6, 500, "2027-01-15T00:00");
+    const Data begun = Date::parse("2027-01-15T00:00")->ticks;
+    write(Batch().update(Paths::GetLBUserData("Bakers-1"), {{"TrmScrore", 20}, {"TrmScoreDate", begun}}));
+    EXPECT_TRUE(ann.open());
+    ann.win(30);
+    EXPECT_TRUE(ann.open());
+    EXPECT_EQ(ann.rank(), 2);
+
+    itIs("2027-02-15T10:00");  // the other one has begun the next tournament
+    const Data next = Date::parse("2027-02-15T00:00")->ticks;
+    write(Batch()
+              .update(Paths::GetLBUserData("Bakers-0"), {{"TeamID", ""}})
+              .update(Paths::GetLBUserData("Bakers-1"), {{"TrmScrore", 1}, {"TrmScoreDate", next}})
+              .update(Paths::GetLBTeamData("Bakers"),
+                      {{"TeamUserIDs", "Bakers-1,Bakers-2,Bakers-3,Bakers-4,Bakers-5"}, {"Member", 5}}));
+    steps(.5);
+    EXPECT_TRUE(ann.open());
+    EXPECT_EQ(ann.event->record()->eventGrpTeams[1].ReachScore, 20);
+    EXPECT_EQ(ann.rank(), 1);
+    EXPECT_EQ(ann.settle(), 1000);
+}
+
 TEST_F(TeamTournamentTest, ATournamentBelongsToTheWindowInWhichItBegan) {
     struct Case {
         const char *begun, *now;

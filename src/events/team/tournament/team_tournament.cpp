@@ -1,6 +1,7 @@
 #include "events/team/tournament/team_tournament.h"
 
 #include <algorithm>
+#include <map>
 #include <utility>
 
 #include "accounts/account_keys.h"
@@ -40,17 +41,23 @@ TeamEventRules rulesOfTournament() {
     return rules;
 }
 
-/// Adds up what the members of an opponent have published. It never falls after the window, since they may have begun
-/// the next one by then. A team that has ended takes no rank.
+/// Adds up what the members of an opponent have published. After the window, those who have begun the next one keep
+/// what they had, but nobody counts who was removed since. A team that has ended takes no rank.
 void update(TeamTournamentTeam& opponent, const std::vector<Document>& players, const EventWindow& window) {
     const Team team = AllTeams::Teams().find(opponent.TeamID);
     if (team) opponent.UpdateTeamData(*team);
-    std::vector<Player> members;
-    for (const Document& player : players)
-        if (!team || team->lists(player.id())) members.push_back(UserManager::recordOf(player));
-    opponent.Member = int(members.size());
-    const int least = members.empty() ? 0 : opponent.ReachScore;
-    opponent.ReachScore = std::max(least, GetGlobalTeamTournamentScore(members, window));
+    const int totalOnly = opponent.Scores.empty() ? opponent.ReachScore : 0;  // an earlier version has stored no scores
+    std::map<std::string, int> before = std::exchange(opponent.Scores, {});
+    opponent.Member = opponent.ReachScore = 0;
+    for (const Document& document : players) {
+        if (team && !team->lists(document.id())) continue;
+        const int published = TournamentPoints.scoreOf(*UserManager::recordOf(document), window);
+        const int score = std::max(published, before[document.id()]);
+        if (score > 0) opponent.Scores[document.id()] = score;
+        opponent.ReachScore = addScores(opponent.ReachScore, score);
+        opponent.Member++;
+    }
+    if (opponent.Member > 0) opponent.ReachScore = std::max(opponent.ReachScore, totalOnly);
 }
 
 }  // namespace

@@ -16,12 +16,6 @@ void TeamTournamentTeam::UpdateTeamData(const TeamDetail& team) {
     Leader = team.Leader;
 }
 
-int GetGlobalTeamTournamentScore(const std::vector<Player>& members, const EventWindow& window) {
-    int total = 0;
-    for (const Player& member : members) total = addScores(total, TournamentPoints.scoreOf(*member, window));
-    return total;
-}
-
 std::vector<std::string> GetRequiredTeam(const EventWindow& window) {
     constexpr size_t MostOpponents = 100;
     std::vector<Team> teams = AllTeams::Teams().all();

@@ -1,5 +1,6 @@
 // What the save keeps of a Team Tournament: the player's team with its members, and the teams that it plays against.
 #pragma once
+#include <map>
 #include <string>
 #include <vector>
 
@@ -15,8 +16,9 @@ struct TeamTournamentTeam {
     int Member = 0;
     std::string Leader;
     int StartScore = 0, ReachScore = 0;
-    int Rank = 0;  // from 0
-    RECORD(TeamTournamentTeam, TeamID, TeamName, TeamBadge, Member, Leader, StartScore, ReachScore, Rank)
+    int Rank = 0;                       // from 0
+    std::map<std::string, int> Scores;  // of an opponent's members who have any, by their ids
+    RECORD(TeamTournamentTeam, TeamID, TeamName, TeamBadge, Member, Leader, StartScore, ReachScore, Rank, Scores)
 
     int gain() const { return gainedScore(StartScore, ReachScore); }
     void UpdateTeamData(const TeamDetail&);
@@ -33,9 +35,6 @@ inline const TeamScores TournamentPoints{
     .event = "TeamTournamnet",
     .score = {TeamEventKeys::TeamTournamentScore, &LBUserDetail::TeamTournamentScore},
     .date = {TeamEventKeys::TeamTournamentScore_Date, &LBUserDetail::TeamTournamentScore_Date}};
-
-/// Returns what these players have earned for their team in the window.
-int GetGlobalTeamTournamentScore(const std::vector<Player>& members, const EventWindow&);
 
 /// Returns the ids of the teams that the player's team plays against: at most 100 with enough members. Those that have
 /// changed in this window come first, and then those with the most points.

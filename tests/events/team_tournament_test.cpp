@@ -158,18 +158,16 @@ TEST_F(TeamTournamentTest, WhoIsRemovedAfterTheWindowTakesNoPointsFromWhoWasAway
     EXPECT_EQ(bob.settle(), 1000);
 }
 
-/// A rival's leader has removed a cheater, whose points the player has seen before.
-TEST_F(TeamTournamentTest, WhoIsRemovedFromARivalTeamAddsNothingToIt) {
-    rivals("Bakers", 6, 500, "2027-01-15T00:00");
-    const Data begun = Date::parse("2027-01-15T00:00")->ticks;
+TEST_F(TeamTournamentTest, WhoHasLeftARivalTeamAddsNothingToIt) {
+    const Data begun = Date::parse("2027-01-15T00:00")->ticks, next = Date::parse("2027-02-15T00:00")->ticks;
+    rivals("Bakers", 6, 500, "2027-01-15T00:00");  // all from the first member, a cheater
     write(Batch().update(Paths::GetLBUserData("Bakers-1"), {{"TrmScrore", 20}, {"TrmScoreDate", begun}}));
     EXPECT_TRUE(ann.open());
     ann.win(30);
     EXPECT_TRUE(ann.open());
     EXPECT_EQ(ann.rank(), 2);
 
-    itIs("2027-02-15T10:00");  // the other one has begun the next tournament
-    const Data next = Date::parse("2027-02-15T00:00")->ticks;
+    itIs("2027-02-15T10:00");
     write(Batch()
               .update(Paths::GetLBUserData("Bakers-0"), {{"TeamID", ""}})
               .update(Paths::GetLBUserData("Bakers-1"), {{"TrmScrore", 1}, {"TrmScoreDate", next}})
@@ -178,8 +176,32 @@ TEST_F(TeamTournamentTest, WhoIsRemovedFromARivalTeamAddsNothingToIt) {
     steps(.5);
     EXPECT_TRUE(ann.open());
     EXPECT_EQ(ann.event->record()->eventGrpTeams[1].ReachScore, 20);
-    EXPECT_EQ(ann.rank(), 1);
     EXPECT_EQ(ann.settle(), 1000);
+}
+
+TEST_F(TeamTournamentTest, AllFindTheSameRivalsWheneverTheyHaveLookedBefore) {
+    rivals("Bakers", 5, 40);
+    rivals("Grillers", 5, 30, "2027-01-15T00:00");
+    for (TournamentPlayer* player : {&ann, &bob}) EXPECT_TRUE(player->open());
+    ann.win(9);
+    bob.win(9);
+    EXPECT_TRUE(ann.open());
+    EXPECT_EQ(ann.rank(), 3);
+    write(Batch()  // somebody leaves, and another one begins anew with the first visit
+              .update(Paths::GetLBUserData("Bakers-4"), {{"TeamID", ""}})
+              .update(Paths::GetLBTeamData("Bakers"),
+                      {{"TeamUserIDs", "Bakers-0,Bakers-1,Bakers-2,Bakers-3"}, {"Member", 4}})
+              .update(Paths::GetLBUserData("Grillers-0"), {{"TrmScrore", 0}}));
+    rivals("Roasters", 5, 20, "2027-01-15T00:00");
+    steps(.5);
+    EXPECT_TRUE(bob.open());
+
+    itIs("2027-01-22T10:00");
+    for (TournamentPlayer* player : {&ann, &bob}) {
+        EXPECT_TRUE(player->open());
+        EXPECT_EQ(player->rank(), 2);
+        EXPECT_EQ(player->settle(), 600);
+    }
 }
 
 TEST_F(TeamTournamentTest, ATournamentBelongsToTheWindowInWhichItBegan) {

@@ -41,18 +41,19 @@ TeamEventRules rulesOfTournament() {
     return rules;
 }
 
-/// Adds up what the members of an opponent have published. After the window, those who have begun the next one keep
-/// what they had, but nobody counts who was removed since. A team that has ended takes no rank.
+/// Adds up what the members of an opponent have published. Those who have begun the next window by now keep what they
+/// had. A team that has ended takes no rank.
 void update(TeamTournamentTeam& opponent, const std::vector<Document>& players, const EventWindow& window) {
     const Team team = AllTeams::Teams().find(opponent.TeamID);
     if (team) opponent.UpdateTeamData(*team);
     const int totalOnly = opponent.Scores.empty() ? opponent.ReachScore : 0;  // an earlier version has stored no scores
-    std::map<std::string, int> before = std::exchange(opponent.Scores, {});
+    std::map<std::string, int> known = std::exchange(opponent.Scores, {});
     opponent.Member = opponent.ReachScore = 0;
     for (const Document& document : players) {
         if (team && !team->lists(document.id())) continue;
-        const int published = TournamentPoints.scoreOf(*UserManager::recordOf(document), window);
-        const int score = std::max(published, before[document.id()]);
+        const Player player = UserManager::recordOf(document);
+        const bool isOfWindow = TeamScores::IsCurrentInterval(player->TeamTournamentScore_Date, window);
+        const int score = isOfWindow ? TournamentPoints.scoreOf(*player, window) : known[document.id()];
         if (score > 0) opponent.Scores[document.id()] = score;
         opponent.ReachScore = addScores(opponent.ReachScore, score);
         opponent.Member++;
@@ -167,17 +168,19 @@ Answer<bool> TeamTournamentManager::loadBoard() {
 }
 
 /// No listener follows the members of the other teams, so each visit reads them anew, with one query for each team. On
-/// a slow line, the answers to all queries at once would take longer than the store's connection waits. After the
-/// window, the player's opponents stay the same.
+/// a slow line, the answers to all queries at once would take longer than the store's connection waits.
 Routine TeamTournamentManager::load(bool& isRead) {
     const auto today = timer().window();
     if (isSocialOff() || (!isOver() && !today)) co_return;
     const EventWindow window = isOver() ? TournamentPoints.windowOf(*record()) : *today;
     std::vector<TeamTournamentTeam> opponents;
-    if (isOver())
-        opponents.assign(record()->eventGrpTeams.begin() + 1, record()->eventGrpTeams.end());
-    else
-        for (const std::string& id : GetRequiredTeam(window)) opponents.emplace_back().TeamID = id;
+    for (const std::string& id : GetRequiredTeam(window)) {
+        opponents.emplace_back().TeamID = id;
+        if (!isOver()) continue;
+        const std::vector<TeamTournamentTeam>& known = record()->eventGrpTeams;
+        const auto found = std::ranges::find(known, id, &TeamTournamentTeam::TeamID);
+        if (found != known.end()) opponents.back() = *found;
+    }
 
     constexpr size_t Together = 20;
     std::vector<Members> requests;

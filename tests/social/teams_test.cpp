@@ -607,6 +607,44 @@ TEST_F(TeamTest, OnlyOneGivesTheLastLife) {
     EXPECT_FALSE(await(ChatAnswers::help(request, {})));
 }
 
+TEST_F(TeamTest, TwoHelpsOnABadLineArePaidOnlyWithTheirLives) {
+    const std::string cooks = found(ann, "Cooks");
+    for (SocialDevice* member : {&bob, &cy}) join(*member, cooks);
+    const auto countLives = [&](const SocialDevice& player) {
+        const Data mail = stored(Paths::GetLBLifeUserData(player.id));
+        return mail.isNull() ? 0 : int(mail.map().size());
+    };
+    struct Case {
+        double delay;
+        int successes;  // until one request fails
+    };
+    for (const auto& [delay, successes] : {Case{4, 99}, {6, 99}, {.1, 3}, {.1, 4}, {.1, 5}, {.1, 6}}) {
+        SCOPED_TRACE(std::to_string(delay) + " s, " + std::to_string(successes) + " successes");
+        for (SocialDevice* device : {&ann, &bob, &cy}) {
+            device->use();
+            gameClock().utc.ticks += Span::days(2).ticks;
+        }
+        const int before = countLives(ann) + countLives(cy);
+        const std::vector requests{post(ann, MessageType::RequestingHeartType, LifeRequest().text()),
+                                   post(cy, MessageType::RequestingHeartType, LifeRequest().text())};
+        bob.use();
+        bob.connection->delay = delay;
+        bob.connection->successes = successes;
+        bob.connection->failures = 1;
+        SPrefs::SetInt("LifeStorage", 3);
+        SPrefs::SetInt(DBKeys::GameTotalCoins, 0);
+        std::vector<Answer<bool>> answers;
+        for (const MessageTypesClass& request : requests) answers.push_back(ChatAnswers::help(request, {}));
+        int helped = 0;
+        for (const Answer<bool>& answer : answers) helped += await(answer);
+        bob.connection->delay = 0;
+        bob.connection->failures = 0;
+        steps(1);
+        EXPECT_EQ(countLives(ann) + countLives(cy) - before, helped);
+        EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), 100 * helped);
+    }
+}
+
 TEST_F(TeamTest, KilledMembersArePaidExactlyOnce) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);

@@ -4,6 +4,7 @@
 
 #include "connection/cloud.h"
 #include "core/game_utilities.h"
+#include "core/waiting.h"
 #include "progression/lives/heart_refill_timer.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
@@ -25,6 +26,11 @@ namespace {
 using Paths = FirebaseDocumentPaths;
 
 constexpr int Attempts = 3;
+
+/// The number of the player's helps shows whether one was stored, so a second one waits for the first.
+struct HelpTurn {
+    bool isTaken = false;
+};
 
 /// Adds the help to the request, the life to the mail, and one to the counts of both players and the team.
 Refusal sendLife(const TeamDocuments& found, Batch& batch, const MessageTypesClass& request, const std::string& me,
@@ -84,8 +90,9 @@ Answer<bool> ChatAnswers::help(const MessageTypesClass& request, Ref<Object> fly
     if (refusesTeamChanges()) return Answer(false);
     if (HeartRefillTimer::GetLife() <= 0) return refuse(translatable("Your Lfie is Empty!"));
     Answer<bool> done;
-    run(lastingHost(), [=]() -> Routine {
-        const std::string me = CurrentUser::User()->ID;
+    run(lastingHost(), [=, me = CurrentUser::User()->ID]() -> Routine {
+        co_await until([] { return !state<HelpTurn>().isTaken; });
+        state<HelpTurn>().isTaken = true;
         // Without the team, which its leader could edit all the time.
         const std::vector<DocumentPath> paths{Paths::GetLBUserData(me), Paths::GetLBUserData(request.UserID),
                                               Paths::GetChatUserDoc(request.TeamID, request.UserID),
@@ -111,6 +118,7 @@ Answer<bool> ChatAnswers::help(const MessageTypesClass& request, Ref<Object> fly
                 },
                 flyFrom);
         }
+        state<HelpTurn>().isTaken = false;
         if (helped) state<SocialSignals>().helpedTeamMate.raise();
         showResult(helped, *refusal, HelpReward);
         done.give(helped);

@@ -116,6 +116,10 @@ TEST_F(InboxTest, AClaimThatTheStoreAcceptedIsPaidLater) {
                                               R"({"message":"22","player":")" + ann.id +
                                               R"(","rewards":[{"rewardType":"Coin","Amount":50}]}])");
     write(Batch().update(accepted.document(), {{"claimedBy", Data::List{ann.id}}}));
+    ann.signIn(*this, "Bob");  // another player of the device, who can't see her claim
+    state<InboxHandler>().payNotedClaims();
+    steps(1);
+    ann.signIn(*this, "Ann");
     for (int times = 0; times < 2; times++) {
         state<InboxHandler>().payNotedClaims();
         steps(1);

@@ -45,6 +45,8 @@ struct NotedClaim {
     std::string message, player;
     std::vector<RewardDataType> rewards;
     RECORD(NotedClaim, message, player, rewards)
+
+    bool isSameAs(const NotedClaim& other) const { return message == other.message && player == other.player; }
 };
 
 std::vector<NotedClaim> noted() {
@@ -54,11 +56,13 @@ std::vector<NotedClaim> noted() {
         return {};
     }
 }
-bool isNoted(const std::string& message) { return std::ranges::count(noted(), message, &NotedClaim::message) > 0; }
+bool isNoted(const NotedClaim& claim) {
+    return std::ranges::any_of(noted(), [&](const NotedClaim& each) { return each.isSameAs(claim); });
+}
 
-void forget(const std::string& message) {
+void forget(const NotedClaim& claim) {
     auto claims = noted();
-    std::erase_if(claims, [&](const NotedClaim& each) { return each.message == message; });
+    std::erase_if(claims, [&](const NotedClaim& each) { return each.isSameAs(claim); });
     SPrefs::SetString(keyForStore(InboxNotedClaims), toJson(claims));
 }
 void note(const NotedClaim& claim) {
@@ -68,12 +72,12 @@ void note(const NotedClaim& claim) {
 }
 
 void pay(const NotedClaim& accepted) {
-    if (!isNoted(accepted.message)) return;
+    if (!isNoted(accepted)) return;
     const auto box = accepted.rewards.size() < 2 ? RewardBoxType::None : RewardBoxType::Common;
     const RewardSource source{
         .header = translatable("Inbox Rewards"), .box = box, .receipts = {receiptOf(accepted.message)}};
     claim(source, accepted.rewards, [&] {
-        forget(accepted.message);
+        forget(accepted);
         SPrefs::SetBool(paidKey(accepted.message), true);
     });
 }
@@ -155,7 +159,7 @@ Routine InboxHandler::claimOnce(InboxMessage message, std::string player, Answer
                                 std::shared_ptr<ClaimProgress> progress) {
     const std::string id = message.id();
     const NotedClaim claimed{id, player, message.rewards()};
-    const bool wasSentBefore = isNoted(id);
+    const bool wasSentBefore = isNoted(claimed);
     if (!wasSentBefore) note(claimed);
     co_await nextFrame();  // the note is in the save before the store learns of the claim
 
@@ -173,14 +177,14 @@ Routine InboxHandler::claimOnce(InboxMessage message, std::string player, Answer
     std::erase(underWay_, id);
     if (!reply && !*isTaken) {
         // After these two errors, the store may still have accepted the claim.
-        if (reply.error != Reply::Error::Failed && reply.error != Reply::Error::Offline) forget(id);
+        if (reply.error != Reply::Error::Failed && reply.error != Reply::Error::Offline) forget(claimed);
         done.give(InboxClaim::Failed);
         co_return;
     }
     for (InboxMessage& each : received_)
         if (each.id() == id) each.claimedBy.push_back(player);
     const bool isOurs = reply || wasSentBefore;
-    isOurs ? pay(claimed) : forget(id);
+    isOurs ? pay(claimed) : forget(claimed);
     done.give(isOurs ? InboxClaim::Paid : InboxClaim::TakenBefore);
 }
 
@@ -190,14 +194,15 @@ void InboxHandler::payNotedClaims() {
 
 Routine InboxHandler::payAccepted() {
     for (const NotedClaim& each : noted()) {
-        if (std::ranges::count(underWay_, each.message) > 0) continue;
+        // The store shows each player only the own claim.
+        if (each.player != Identity::saveId() || std::ranges::count(underWay_, each.message) > 0) continue;
         const auto [reply, document] = co_await documents()->get(FirebaseDocumentPaths::GetInboxDocument(each.message));
         if (!reply) co_return;
         const auto message = document.exists() ? InboxMessage::read(document) : std::nullopt;
         if (message && message->isClaimedBy(each.player))
             pay(each);
         else
-            forget(each.message);
+            forget(each);
     }
 }
 

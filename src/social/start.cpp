@@ -144,7 +144,7 @@ void startSocial() {
     state<SignInFlow>().onUserDocumentWanted.listen([] { UserManager::loadCurrentUser(); });
     state<SignInFlow>().onSocialProfileUnlinked.listen([] { UserManager::clearSocialProfile(); });
     state<SignInFlow>().onPersonForgotten.listen([](const std::string& saveId) {
-        playerState<ChatOutbox>().forget();
+        playerState<ChatOutbox>().forget(saveId);
         CurrentUserDataManager::forget(saveId);  // it has the name
     });
     state<ServerOutage>().ended.listen(publishProgress);

@@ -2,6 +2,7 @@
 
 #include "accounts/sign_in/social_login.h"
 #include "connection/cloud.h"
+#include "core/session/player_state.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "engine/view/canvas.h"
@@ -17,6 +18,7 @@
 #include "social/friends/playmates_popup.h"
 #include "social/friends/request_notice.h"
 #include "social/friends/team_invite_popup.h"
+#include "social/teams/chat/chat_outbox.h"
 #include "social/teams/chat/shown_messages.h"
 #include "social/teams/lives_mail.h"
 #include "support/social_test.h"
@@ -192,6 +194,24 @@ TEST_F(Friends, MessagesOfOneSecondAllArriveAndStayRead) {
     EXPECT_EQ(anns.unreadMessages(), 0);
     anns.ClearManagerData();  // as after a restart
     EXPECT_EQ(friendsOf(ann).unreadMessages(), 0);
+}
+
+/// Two playmates share a device.
+TEST_F(Friends, WordsOfOnePlayerAreNotSentByTheNext) {
+    const std::string chat = befriend();
+    ann.use();
+    UnsentMessage words{chat, true, {"", ann.id, "", UserManager::unixNow(), MessageType::ChatType, "hi"}};
+    words.playmate = bob.id;
+    ann.connection->failures = 100;
+    const Answer<bool> said = playerState<ChatOutbox>().send(words, {});
+    steps(.1);
+    ann.connection->failures = 0;
+    state<SignInFlow>().signOut(SignInPlatform::Google);
+    ann.signIn(*this, "Bob");
+    ann.connection->hasLateSnapshots = true;  // so his playmates aren't known yet
+    friendsOf(ann);
+    EXPECT_FALSE(await(said));
+    EXPECT_TRUE(bobs.GetGameFriendshipDataWithFriendShipId(chat)->gameFriendChatDatas.empty());
 }
 
 TEST_F(Friends, ARequestedLifeIsSentOnce) {

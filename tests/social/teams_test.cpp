@@ -1281,7 +1281,7 @@ TEST_F(TeamTest, UnsentWordsShowOnlyToWhomTheyAreFor) {
             outbox.addTo(shown, "7", playmate);
             EXPECT_EQ(shown.size(), size_t(isShown)) << "'" << reader << "' '" << playmate << "'";
         }
-        outbox.forget();
+        outbox.forget(CurrentUser::User()->ID);
     }
 }
 
@@ -1308,7 +1308,7 @@ TEST_F(TeamTest, AMessageHasArrivedInAFullChatThatLosesAnEqualOne) {
         EXPECT_EQ(shownWith(chat).size(), 4U) << playmate;
         EXPECT_EQ(shownWith({chat[1], said(now + 1, "ok")}).size(), 3U) << playmate;
         EXPECT_EQ(shownWith({said(now + 1, "ok"), said(now + 2, "ok")}).size(), 2U) << playmate;
-        outbox.forget();
+        outbox.forget(CurrentUser::User()->ID);
     }
 }
 
@@ -1446,6 +1446,38 @@ TEST_F(TeamTest, AllDevicesWaitAfterARequestForLivesUnlessItHasFailed) {
     write(Batch().update(Paths::GetLBUserData(ann.id), {{"TeamLifeTime", Date::of(2999, 1, 1).ticks}}));
     const SocialDevice phone(*this, "Ann");
     EXPECT_LE(restOfPause(ChatKind::Team), Span()) << "the clock of another device was wrong";
+}
+
+/// The store has the request of a player whose game was offline before the answer came. Then another one signs in.
+TEST_F(TeamTest, WhatWasNotSentStaysWithItsSender) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    SocialDevice tablet(*this, "Ann");
+    const auto signIn = [&](const std::string& name) {
+        state<SignInFlow>().signOut(SignInPlatform::Google);
+        steps(.3);
+        tablet.signIn(*this, name);
+        EXPECT_TRUE(await(UserManager::CreateOrUpdateCurrentUserDetails(Identity::saveId())));
+    };
+    const auto send = [&](const MessageTypesClass& sent) {
+        return playerState<ChatOutbox>().send({cooks, false, sent}, {});
+    };
+    const MessageTypesClass request = message(tablet, MessageType::RequestingHeartType, LifeRequest().text());
+    tablet.connection->offline = true;
+    const Answer<bool> asked = send(request), said = send(message(tablet, MessageType::ChatType, "hi"));
+    steps(1);
+    write(Batch().merge(Paths::GetChatUserDoc(cooks, ann.id), {{request.field(), request.storedText()}}));
+    tablet.connection->offline = false;
+    signIn("Bob");
+    EXPECT_LE(restOfPause(ChatKind::Team), Span());
+    EXPECT_TRUE(await(send(message(tablet, MessageType::ChatType, "ho")))) << "doesn't wait for Ann's";
+    EXPECT_FALSE(await(said)) << "Ann may send it again";
+    steps(5);
+    EXPECT_LE(restOfPause(ChatKind::Team), Span());
+
+    signIn("Ann");
+    EXPECT_TRUE(await(asked));
+    EXPECT_GT(restOfPause(ChatKind::Team), Span::hours(23.9));
 }
 
 TEST_F(TeamTest, AnOldMessageThatArrivesLateIsNotTakenForAnEqualNewOne) {

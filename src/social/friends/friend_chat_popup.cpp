@@ -156,8 +156,8 @@ void GameFriendChatPopUpController::send(MessageType type, const std::string& te
     UnsentMessage unsent{shown_.friendshipUniqueID, true, {"", me, "", UserManager::unixNow(), type, text}};
     unsent.playmate = friendIdIn(shown_);
     const auto sent = playerState<ChatOutbox>().send(std::move(unsent), messages());
-    run(lastingHost(), [sent]() -> Routine {
-        if (!co_await sent) ToastMessageController::ShowToastMessage(ChatFailed);
+    run(lastingHost(), [sent, me]() -> Routine {
+        if (!co_await sent && CurrentUser::isMe(me)) ToastMessageController::ShowToastMessage(ChatFailed);
     });
 }
 

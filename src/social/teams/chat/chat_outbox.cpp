@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/game_utilities.h"
 #include "core/session/player_state.h"
@@ -39,6 +40,9 @@ struct Saved {
 
 /// Words and stickers wait to be sent again. The button for a request returns when the request has failed.
 bool isLifeRequest(const UnsentMessage& unsent) { return unsent.message.type() == MessageType::RequestingHeartType; }
+
+/// Several players may share the device. What one of them has left there waits until that one returns.
+bool isOwn(const UnsentMessage& unsent) { return unsent.message.UserID == Identity::saveId(); }
 
 /// A message to the team keeps its time, unless others have written since. So it isn't taken for an equal one that was
 /// sent earlier. The store corrects the times of a wrong clock, and private messages get a new time.
@@ -174,8 +178,8 @@ void ChatOutbox::sendAgain(const ChatMessage& message) {
     if (stateOf(message) == State::Failed) post(message, Attempt::Next);
 }
 
-void ChatOutbox::forget() {
-    entries_.clear();
+void ChatOutbox::forget(const std::string& player) {
+    std::erase_if(entries_, [&](const Entry& entry) { return entry.unsent.message.UserID == player; });
     store();
 }
 
@@ -194,7 +198,8 @@ Routine ChatOutbox::settle(const Mortal& /*host*/, ChatMessage message, UnsentMe
     const auto canGoOn = [end = gameClock().realTime + LongestOutage] {
         return !isSocialOff() || gameClock().realTime > end;
     };
-    const auto isItsTurn = [message] { return playerState<ChatOutbox>().isFirstInChat(message); };
+    const auto isItsTurn = [=] { return !isOwn(unsent) || playerState<ChatOutbox>().isFirstInChat(message); };
+    const auto isGone = [message] { return playerState<ChatOutbox>().stateOf(message) == State::Stored; };
     if (attempt != Attempt::None && !isItsTurn()) co_await until(isItsTurn);
     bool isStored = false;
     for (int tries = 1;; tries++) {
@@ -207,14 +212,19 @@ Routine ChatOutbox::settle(const Mortal& /*host*/, ChatMessage message, UnsentMe
             known = stored ? std::optional(equalsIn(*stored, unsent, hasFailed) > unsent.equals) : std::nullopt;
             if (known == false && isOld) playerState<ChatOutbox>().renew(message, unsent, *stored);
         }
-        if (known == false && attempt != Attempt::None && tries <= MostTries)
+        if (known == false && attempt != Attempt::None && tries <= MostTries && isOwn(unsent))
             known = co_await commit(unsent) ? std::optional(true) : std::nullopt;
         isStored = known == true;
         // A request that has failed may be made again at once, so that must be sure.
-        if (isLifeRequest(unsent) ? known.has_value() : isStored || tries >= MostTries) break;
+        if (isLifeRequest(unsent) ? known.has_value() && isOwn(unsent) : isStored || tries >= MostTries) break;
         co_await realSeconds(RetryInterval);
         if (!canGoOn()) co_await until(canGoOn);
-        if (playerState<ChatOutbox>().stateOf(message) == State::Stored) {  // its chat has it, or the save was reset
+        if (!isOwn(unsent) && !isLifeRequest(unsent)) break;
+        if (!isOwn(unsent)) {
+            attempt = Attempt::None;  // by then, the sender may not want it any more
+            co_await until([=] { return isOwn(unsent) || isGone(); });
+        }
+        if (isGone()) {  // its chat has it, or the save was reset
             done.give(true);
             co_return;
         }
@@ -266,7 +276,8 @@ void ChatOutbox::addTo(std::vector<ChatMessage>& stored, const std::string& chat
 
 std::optional<int64_t> ChatOutbox::lifeRequestOnItsWay(ChatKind chat) const {
     for (const Entry& entry : entries_)
-        if (entry.state == State::Sending && isLifeRequest(entry.unsent) && kindOf(entry.unsent) == chat)
+        if (entry.state == State::Sending && isLifeRequest(entry.unsent) && kindOf(entry.unsent) == chat &&
+            isOwn(entry.unsent))
             return entry.unsent.message.Messagetime;
     return {};
 }
@@ -275,6 +286,7 @@ bool ChatOutbox::isFirstInChat(const ChatMessage& message) const {
     const auto entry = std::ranges::find(entries_, message, &Entry::shown);
     return entry == entries_.end() || std::none_of(entries_.begin(), entry, [&](const Entry& earlier) {
                return earlier.state == State::Sending &&
+                      earlier.unsent.message.UserID == entry->unsent.message.UserID &&
                       earlier.unsent.isIn(entry->unsent.chat, entry->unsent.playmate);
            });
 }

@@ -5,7 +5,7 @@
 //     outbox.addTo(messages, team);    // before the chat shows them
 //
 // A message that can't be stored stays there until the player taps it to send it again, also after a restart. It isn't
-// stored twice, even if the store had it and only the answer got lost.
+// stored twice, even if the store had it and only the answer got lost. While another player uses the device, it waits.
 #pragma once
 #include <cstdint>
 #include <optional>
@@ -44,7 +44,7 @@ public:
     /// Answers whether the message was stored. `shown` is what the chat shows now.
     Answer<bool> send(UnsentMessage, const std::vector<ChatMessage>& shown);
     void sendAgain(const ChatMessage&);
-    void forget();
+    void forget(const std::string& player);
 
     /// Adds the messages that aren't among these, the stored ones. A private chat also names the playmate.
     void addTo(std::vector<ChatMessage>& stored, const std::string& chat, const std::string& playmate = "");

@@ -194,8 +194,9 @@ void ChatTeamPanel::post(MessageType type, const std::string& text) {
     const auto posted = playerState<ChatOutbox>().send(
         {me->TeamID, false, {me->TeamID, me->ID, me->DisplayName, MessageTypesClass().Messagetime, type, text}},
         state<CurrentTeam_ChatManager>().GetChatMessageData());
-    run(lastingHost(), [posted, team = me->TeamID]() -> Routine {
-        if (!co_await posted && CurrentUser::User()->TeamID == team)  // otherwise the player knows why
+    run(lastingHost(), [posted, id = me->ID, team = me->TeamID]() -> Routine {
+        // Otherwise the player knows why, or it was another one.
+        if (!co_await posted && CurrentUser::isMe(id) && CurrentUser::User()->TeamID == team)
             ToastMessageController::ShowToastMessage("Something Went Wrong ! Please Try Again Later !");
     });
 }

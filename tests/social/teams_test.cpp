@@ -1151,6 +1151,29 @@ TEST_F(TeamTest, WhoeverJoinsAppearsInTheOpenListOfMembers) {
     EXPECT_EQ(popup.list->count(), 2);
 }
 
+/// Nothing follows the team of an open popup that is on no list.
+TEST_F(TeamTest, TheJoinButtonDoesWhatTheTeamAsksForNow) {
+    using enum SelectTeamType;
+    bob.use();
+    auto& popup = create("social/teams/detail", world().scene()).need<AboutJoinTeamPopup>();
+    for (const auto& [seen, now, joins] : {std::tuple(Public, Private, false), {Private, Public, true}}) {
+        const std::string cooks = found(ann, "Cooks", seen);
+        bob.use();
+        popup.open(AllTeams::Teams().find(cooks));
+        steps(1);
+        bob.connection->hasLateSnapshots = true;
+        ann.use();
+        EXPECT_TRUE(await(TeamMembership::edit(teamForm("Cooks", now))));
+        bob.use();
+        popup.AboutJoinClick();
+        steps(2);
+        EXPECT_EQ(team(cooks).lists(bob.id), joins);
+        EXPECT_EQ(popup.RequestingBtn->active(), !joins);
+        bob.connection->hasLateSnapshots = false;
+        EXPECT_TRUE(leave(ann));
+    }
+}
+
 /// Before the last team's prizes are paid, its members are read anew, with those who are about to follow.
 TEST_F(TeamTest, AMemberWhoFollowsAtOnceIsListedInTheNextTeam) {
     const std::string bakers = found(cy, "Bakers"), cooks = found(ann, "Cooks");

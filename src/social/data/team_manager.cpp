@@ -73,11 +73,14 @@ Team TeamManager::findOrFetch(const std::string& TeamID) {
 }
 
 Answer<ReadResult<Team>> TeamManager::fetch(const std::string& TeamID) {
+    const Team known = AllTeams::Teams().find(TeamID);
+    return known ? Answer(ReadResult<Team>{{}, known}) : fetchAgain(TeamID);
+}
+
+Answer<ReadResult<Team>> TeamManager::fetchAgain(const std::string& TeamID) {
     Answer<ReadResult<Team>> answer;
     const DocumentPath path = FirebaseDocumentPaths::GetLBTeamData(TeamID);
-    if (const Team known = AllTeams::Teams().find(TeamID))
-        answer.give({{}, known});
-    else if (isSocialOff() || !path)
+    if (isSocialOff() || !path)
         answer.give({{Reply::Error::Offline, "teams can't be read now"}, nullptr});
     else
         documents()->get(lastingHost(), path, [answer](const Reply& reply, const Document& document) {

@@ -15,7 +15,9 @@ class TeamManager {
 public:
     /// The team is null if there is none with this id, and then `reply` is still true. A loaded team isn't read again.
     static Answer<ReadResult<Team>> fetch(const std::string& TeamID);
-    /// The same, but null also stands for a failure.
+    /// Reads it in any case. Nothing follows a team that is neither the player's nor among the best.
+    static Answer<ReadResult<Team>> fetchAgain(const std::string& TeamID);
+    /// Like fetch, but null also stands for a failure.
     static Answer<Team> GetTeamFromServerByTeamID(const std::string& TeamID);
     /// Returns the team for a row, or null. One that isn't loaded is fetched, and then onUpdateLeaderBoardTeams is
     /// raised. Only the best teams and those to join are loaded from the start.

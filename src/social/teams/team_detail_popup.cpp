@@ -19,7 +19,9 @@
 #include "social/data/team_module_scriptable.h"
 #include "social/teams/community_popup.h"
 #include "social/teams/leaderboard_rows.h"
+#include "social/teams/loader_controller.h"
 #include "social/teams/popup_manager.h"
+#include "social/teams/team_change.h"
 #include "social/teams/team_membership.h"
 #include "social/teams/team_questions.h"
 #include "ui/language/localization.h"
@@ -166,11 +168,23 @@ Routine AboutJoinTeamPopup::findRequest() {
     SetData();
 }
 
+/// The team may have become private or public, or may require another level, since the popup has read it.
 void AboutJoinTeamPopup::AboutJoinClick() {
+    if (refusesTeamChanges() || state<LoaderController>().isActive) return;
+    run(lastingHost(), [popup = Ref(this)]() -> Routine {
+        state<LoaderController>().On();
+        co_await TeamManager::fetchAgain(popup->teamDetail->TeamID);
+        state<LoaderController>().Off();
+        if (!popup || !popup->isOpen()) co_return;
+        popup->SetData();
+        if (popup->isOpen()) popup->join();
+    });
+}
+
+void AboutJoinTeamPopup::join() {
     const bool isPrivate = teamDetail->TeamType == "Private";
-    if (!isPrivate && Identity::isSignedIn() && TeamManager::IsJoinedTheTeam()) {
+    if (!isPrivate && TeamManager::IsJoinedTheTeam()) {
         // The player shouldn't agree to a change that is then refused.
-        if (!isOnline()) return;
         if (teamDetail->isFull()) return ToastMessageController::ShowToastMessage("Team is full!");
         if (CurrentUser::User()->ReachLevel < teamDetail->RequiredLevel)
             return ToastMessageController::ShowToastMessage("Your level is not enough for this team!");

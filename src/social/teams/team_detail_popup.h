@@ -56,6 +56,7 @@ class AboutJoinTeamPopup : public PopOpenCloseAnim {
 private:
     void SetData();
     Routine findRequest();
+    void join();
 
     Team teamDetail;
     std::vector<Player> members;  // in the order of the rows

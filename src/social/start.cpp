@@ -25,6 +25,7 @@
 #include "social/data/current_user_data_manager.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/own_progress_listener.h"
+#include "social/data/social_signals.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
@@ -32,6 +33,7 @@
 #include "social/friends/profile_popup.h"
 #include "social/script_commands.h"
 #include "social/teams/chat/chat_outbox.h"
+#include "social/teams/chat/life_request_pause.h"
 #include "social/teams/community_popup.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/lives_mail.h"
@@ -147,6 +149,7 @@ void startSocial() {
         playerState<ChatOutbox>().forget(saveId);
         CurrentUserDataManager::forget(saveId);  // it has the name
     });
+    state<SocialSignals>().leftTeam.listen(endPauseAfterRemoval);
     state<ServerOutage>().ended.listen(publishProgress);
     state<InternetConnection>().onConnected.listen(
         [] { state<FirebaseCommonInitilizer>().InitializeFirebaseAgain([](bool) { publishProgress(); }); });

@@ -20,6 +20,7 @@
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/sent_time.h"
 #include "social/data/team_manager.h"
+#include "social/start.h"
 #include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat/chat_outbox.h"
 #include "social/teams/chat/life_request_pause.h"
@@ -1469,6 +1470,35 @@ TEST_F(TeamTest, AllDevicesWaitAfterARequestForLivesUnlessItHasFailed) {
     write(Batch().update(Paths::GetLBUserData(ann.id), {{"TeamLifeTime", Date::of(2999, 1, 1).ticks}}));
     const SocialDevice phone(*this, "Ann");
     EXPECT_LE(restOfPause(ChatKind::Team), Span()) << "the clock of another device was wrong";
+}
+
+/// The next team can help at once. Whoever leaves on purpose, or has got a life, waits.
+TEST_F(TeamTest, OnlyARemovalThatTakesAnUnansweredRequestEndsThePause) {
+    const std::string cooks = found(ann, "Cooks"), bakers = found(cy, "Bakers");
+    const auto ask = [&](const std::string& team) {
+        return await(playerState<ChatOutbox>().send(
+            {team, false, message(bob, MessageType::RequestingHeartType, LifeRequest().text())}, {}));
+    };
+    bob.use();
+    startSocial();
+    for (const auto& [isRemoved, isHelped, waits] :
+         {std::tuple(true, false, false), {false, false, true}, {true, true, true}}) {
+        EXPECT_TRUE(join(bob, cooks) && ask(cooks));
+        EXPECT_GT(restOfPause(ChatKind::Team), Span::hours(23.9));
+        chatOf(ann);
+        SPrefs::SetInt(DBKeys::LifeStorage, 3);
+        if (isHelped)
+            EXPECT_TRUE(await(ChatAnswers::help(*state<CurrentTeam_ChatManager>().GetChatMessageData().back(), {})));
+        EXPECT_TRUE(isRemoved ? await(TeamMembership::remove(bob.id)) : leave(bob));
+        steps(.5);
+        EXPECT_TRUE(join(bob, bakers));
+        EXPECT_EQ(restOfPause(ChatKind::Team) > Span(), waits) << isRemoved << isHelped;
+        if (!waits) EXPECT_TRUE(ask(bakers));
+        for (TestDevice* device : devices) {
+            device->use();
+            gameClock().utc.ticks += Span::days(1.1).ticks;
+        }
+    }
 }
 
 /// The store has the request of a player whose game was offline before the answer came. Then another one signs in.

@@ -169,6 +169,7 @@ void ChatOutbox::compare(UnsentMessage& unsent, const std::vector<ChatMessage>& 
 
 Answer<bool> ChatOutbox::send(UnsentMessage unsent, const std::vector<ChatMessage>& shown) {
     compare(unsent, shown);
+    if (isLifeRequest(unsent) && !unsent.isPrivate) noteLivesOfTeam();
     const auto message = std::make_shared<MessageTypesClass>(unsent.message);
     entries_.push_back({std::move(unsent), message, State::Sending});
     return post(message, Attempt::First);

@@ -9,6 +9,7 @@
 #include "core/store/sprefs.h"
 #include "core/time/base_timer.h"
 #include "records/players/published_field.h"
+#include "social/data/current_user.h"
 #include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/teams/chat/chat_outbox.h"
@@ -31,7 +32,13 @@ const Pause afterTeamRequest{Published<int64_t>(TeamKeys::AskHeart_Timer, latest
 const Pause afterPrivateRequest{Published<int64_t>(LastPrivateRequest, latest("PlaymateLifeTime")),
                                 Span::minutes(GameFriendsManager::heartRequestRestTimeInMinutes), BaseTimer::text};
 
+const Published<int64_t> lostRequest(TeamKeys::LostLifeRequest, latest(TeamKeys::LostLifeRequest));
+
 const Pause& pauseOf(ChatKind chat) { return chat == ChatKind::Private ? afterPrivateRequest : afterTeamRequest; }
+
+int64_t savedTicks(const PublishedField& date) {
+    return numberIn<int64_t>(SPrefs::GetString(date.saveKey)).value_or(0);
+}
 
 /// The device's clock may be wrong, so only its differences count.
 Date dateOf(int64_t sentTime) {
@@ -42,7 +49,8 @@ Date dateOf(int64_t sentTime) {
 
 Span restOfPause(ChatKind chat) {
     const Pause& pause = pauseOf(chat);
-    Date last{numberIn<int64_t>(SPrefs::GetString(pause.last.saveKey)).value_or(0)};
+    Date last{savedTicks(pause.last)};
+    if (chat == ChatKind::Team && last.ticks == savedTicks(lostRequest)) last = {};
     if (const auto sent = playerState<ChatOutbox>().lifeRequestOnItsWay(chat)) last = std::max(last, dateOf(*sent));
     // In a busy chat, messages are hours ahead. A later time comes from a device whose clock was wrong.
     if (last.ticks <= 0 || last > GameUtilities::Now() + Span::days(1)) return {};
@@ -52,6 +60,14 @@ Span restOfPause(ChatKind chat) {
 void beginPause(ChatKind chat, int64_t sentTime) {
     SPrefs::SetString(pauseOf(chat).last.saveKey, std::to_string(dateOf(sentTime).ticks));
     UserManager::UpdatedUserIfRequire();
+}
+
+void noteLivesOfTeam() { SPrefs::SetInt(TeamKeys::LivesBeforeRequest, CurrentUser::User()->Request); }
+
+void endPauseAfterRemoval() {
+    const LBUserDetail& me = *CurrentUser::User();
+    if (!me.IsUserRemovedBytheLeader.empty() && me.Request == SPrefs::GetInt(TeamKeys::LivesBeforeRequest))
+        SPrefs::SetString(TeamKeys::LostLifeRequest, SPrefs::GetString(TeamKeys::AskHeart_Timer));
 }
 
 Routine showPause(const Mortal& /*host*/, ChatKind chat, LifeRequestButton button) {

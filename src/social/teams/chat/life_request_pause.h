@@ -18,6 +18,12 @@ Span restOfPause(ChatKind);
 /// The store has the request that was sent at this time, in Unix seconds.
 void beginPause(ChatKind, int64_t sentTime);
 
+/// Call it when the player is about to ask the team.
+void noteLivesOfTeam();
+/// Call it when the player has left a team. A removal by the leader also deletes the request for lives. If nobody has
+/// answered it, the player may ask the next team at once.
+void endPauseAfterRemoval();
+
 struct LifeRequestButton {
     Ref<Object> ask, wait;  // the second takes the place of the first during the pause
     Ref<Text> time;

@@ -270,6 +270,23 @@ TEST_F(TeamTournamentTest, ABoardThatLoadsLongerThanAVisitIsReadyForTheNextOne) 
     EXPECT_EQ(slow.asked.size(), 2u) << "a later visit shows today's scores";
 }
 
+/// The listeners bring the last scores late.
+TEST_F(TeamTournamentTest, AWindowThatEndsWhileTheBoardLoadsHasAllScoresInItsResult) {
+    countMembers(5);
+    rivals("Bakers", 5, 20);
+    EXPECT_TRUE(ann.open());
+    ann.win(7);
+    ann.connection->hasLateSnapshots = true;
+    bob.win(20);
+    ann.use();
+    ann.connection->delay = 1;
+    ann.event->open();
+    steps(.5);
+    itIs("2027-01-22T00:00");
+    steps(5);
+    EXPECT_EQ(ann.total(), 27);
+}
+
 TEST_F(TeamTournamentTest, PrizesGoToTheFirstRanksOnly) {
     struct Case {
         int points, ahead, coins;

@@ -425,6 +425,40 @@ TEST_F(TeamTreasureTest, AfterTheWindowAllSettleWithTheSameTotalAndRankInAnyOrde
     EXPECT_EQ(bob.total(), 5);
 }
 
+/// After an interruption, the listeners bring the news late. A box is lost when the hunt is settled without them.
+TEST_F(TeamTreasureTest, AResultCountsWhatTheTeamHasWonDuringAnInterruption) {
+    cy.use();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    countMembers(10);
+    ann.win(12);
+    bob.win(20);
+    EXPECT_EQ(ann.total(), 32);
+    ann.connection->offline = true;
+    state<InternetConnection>().setOnline(false);
+    cy.use();
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    cy.win(20);
+    itIs("2027-01-08T08:00");
+    ann.use();
+    ann.connection->offline = false;
+    ann.connection->hasLateSnapshots = true;
+    state<InternetConnection>().setOnline(true);
+
+    // The answers take longer than a visit waits, and are there for the next one.
+    ann.connection->delay = 6;
+    for (const int total : {32, 52}) {
+        ann.use();
+        ann.event->open();
+        steps(12);
+        ann.use();
+        EXPECT_FALSE(ann.event->isVisited());
+        EXPECT_EQ(ann.event->GetTeamScore(), total);
+    }
+    const int coins = ann.owned(RewardType::Coin);
+    EXPECT_TRUE(ann.close());
+    EXPECT_EQ(ann.owned(RewardType::Coin), coins + 500);
+}
+
 TEST_F(TeamTreasureTest, EqualMembersHaveTheSameRanksOnEveryDevice) {
     const auto rankOf = [](Hunter& player) {
         player.total();

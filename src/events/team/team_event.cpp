@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "accounts/identity/identity.h"
+#include "connection/cloud.h"
 #include "core/online/internet.h"
 #include "core/services/ads_service.h"
 #include "core/services/login_prompt.h"
@@ -12,6 +13,8 @@
 #include "engine/loading/scenes.h"
 #include "engine/scene/lazy_object.h"
 #include "events/team/team_event_info_popup.h"
+#include "records/documents/document_paths.h"
+#include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
@@ -28,12 +31,40 @@
 namespace vantorel {
 namespace {
 
-constexpr double LongestLoad = 10, LongestBoard = 180;  // real seconds
+constexpr double LongestLoad = 10, LongestKept = 180;  // real seconds
 
 const char* const Offline = translatable("Please Check Your Internet Connection!");
 const char* const Failed = translatable("Something Went Wrong ! Please Try Again Later !");
 
 void toast(const std::string& english) { ToastMessageController::ShowToastMessage(english); }
+
+/// Returns the members of the player's team, and those who have left it, as long as an event counts them.
+std::vector<std::string> countedPlayers() {
+    std::vector<std::string> players = LoadTeamUsersFromFirebase::GetUsersOfTeam({CurrentUser::User()->TeamID});
+    state<SocialSignals>().listingEventPlayers.raise(players);
+    return players;
+}
+
+/// Reads the team and its members anew, because the listeners bring the news late after an interruption.
+Answer<bool> readTeam() {
+    Answer<bool> read;
+    run(lastingHost(), [read]() -> Routine {
+        const std::string id = CurrentUser::User()->TeamID;
+        std::vector<std::string> players = countedPlayers();
+        std::erase(players, CurrentUser::User()->ID);  // the player's own record is newer here
+        const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersData(players, players);
+        if (const DocumentPath path = FirebaseDocumentPaths::GetLBTeamData(id)) {
+            const auto [reply, team] = co_await documents()->get(path);
+            if (!reply) co_return read.give(false);
+            if (team.exists()) AllTeams::AddOrUpdateTeamToAllTeam(std::make_shared<TeamDetail>(team.fields, team.id()));
+            CurrentTeam::UpdateTeam();
+        }
+        const bool isRead =
+            co_await members && co_await LoadTeamUsersFromFirebase::LoadUsersOfTeam(id);  // the new ones
+        read.give(isRead && !InternetConnection::isStoreOff());
+    });
+    return read;
+}
 
 }  // namespace
 
@@ -54,6 +85,11 @@ Routine TeamEvent::visit() {
         if (InternetConnection::isStoreOff()) co_return toast(Offline);
         if (!Identity::isSignedIn()) co_return toast("Please log-In first!");
         if (!co_await loadTeam(true)) co_return toast(Failed);
+        if (isResultDue()) {
+            bool isRead = false;
+            co_await load(result_, readTeam, isRead);
+            if (!isRead) co_return;
+        }
         timer().IsOpenOnceCalled();
         const TeamPage page = choosePage();
         if (page == TeamPage::Info) co_await showInfo(plays);
@@ -77,21 +113,34 @@ Routine TeamEvent::showInfo(bool& plays) {
     plays = popup->wantsToPlay();
 }
 
-Routine TeamEvent::showBoard(bool& beginsAnew) {
+/// What takes longer than a visit waits is ready for the next one.
+Routine TeamEvent::load(std::optional<Loading>& loading, std::function<Answer<bool>()> begin, bool& isLoaded) {
     auto& spinner = state<LoaderController>();
     spinner.On();
     const double now = gameClock().realTime;
-    if (!board_ || board_->isOfRunning != isRunning() || now > board_->asked + LongestBoard)
-        board_ = {loadBoard(), now, isRunning()};
-    const Answer<bool> loaded = board_->loaded;
+    if (!loading || loading->isOfRunning != isRunning() || now > loading->asked + LongestKept)
+        loading = {begin(), now, isRunning()};
+    const Answer<bool> loaded = loading->loaded;
     co_await untilOrAtMost(LongestLoad, [loaded] { return loaded.given(); });
     spinner.Off();
     if (!loaded.given()) co_return toast("Please wait!");
-    board_.reset();
-    if (!co_await loaded) co_return toast(Failed);
+    loading.reset();
+    isLoaded = co_await loaded;
+    if (!isLoaded) toast(Failed);
+}
+
+Routine TeamEvent::showBoard(bool& beginsAnew) {
+    const bool wasRunning = isRunning();
+    bool isLoaded = false;
+    co_await load(board_, [this] { return loadBoard(); }, isLoaded);
+    if (!isLoaded) co_return;
+    if (isRunning() != wasRunning) {  // the result is still to be read
+        beginsAnew = true;
+        co_return;
+    }
     TimedEvent::open();
     const std::string team = CurrentUser::User()->TeamID;
-    for (const bool wasRunning = isRunning(); popupOnMap() && popupOnMap()->isOpen(); co_await nextFrame()) {
+    for (; popupOnMap() && popupOnMap()->isOpen(); co_await nextFrame()) {
         const bool isOutdated = (wasRunning && !isRunning()) || CurrentUser::User()->TeamID != team;
         const bool isInView = popupOnMap()->isPopupOn && !state<Input>().locks.held();
         if (!isOutdated || !isInView || InternetConnection::isStoreOff()) continue;
@@ -134,9 +183,7 @@ Answer<bool> TeamEvent::loadTeam(bool canShowLoading) {
             CurrentTeam::UpdateTeam();
             CurrentTeam::storeTeamId(CurrentUser::User()->TeamID);  // leaves the last one if that has failed before
         }
-        std::vector<std::string> players = LoadTeamUsersFromFirebase::GetUsersOfTeam({CurrentUser::User()->TeamID});
-        state<SocialSignals>().listingEventPlayers.raise(players);
-        const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersData(players);
+        const Answer<bool> members = LoadTeamUsersFromFirebase::LoadUsersData(countedPlayers());
         if (isReady)
             co_await untilOrAtMost(LongestLoad, [members] { return members.given() && !CurrentTeam::isLeaving(); });
         loaded.give(isReady && members.given() && !CurrentTeam::isLeaving() && co_await members);

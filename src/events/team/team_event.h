@@ -15,6 +15,7 @@
 // teams, opens the page and ends when the player has closed it. "Play" on the info popup begins anew. So does the end
 // of the window while the board is open, and a change of the player's team.
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -62,6 +63,9 @@ public:
     /// Loads what only the board needs. If that takes more than 10 seconds, a toast asks the player to wait, and the
     /// next visit shows what has arrived meanwhile.
     virtual Answer<bool> loadBoard() { return Answer(true); }
+    /// Whether a visit may settle what the team has reached. The visit then begins with what the team-mates have
+    /// published by now, because it can't be settled again.
+    virtual bool isResultDue() const { return !isRunning() && hasResult(); }
     /// True while the info popup explains how to play, and false when it says that the event is over.
     virtual bool canPlay() const { return isRunning(); }
     /// Whether "Play" on the info popup leads on. Otherwise it says what is missing: a connection, an account, a team
@@ -92,15 +96,16 @@ private:
     Routine showInfo(bool& plays);
     Routine showBoard(bool& beginsAnew);
 
-    struct Board {
+    struct Loading {
         Answer<bool> loaded;
         double asked;  // in real time
         bool isOfRunning;
     };
+    Routine load(std::optional<Loading>&, std::function<Answer<bool>()> begin, bool& isLoaded);
 
     TeamEventRules rules_;
-    std::optional<Board> board_;         // what no visit has shown yet
-    std::optional<bool> notedInWindow_;  // whether the window was open when this visit to the map noted the prizes
+    std::optional<Loading> result_, board_;  // what no visit has shown yet
+    std::optional<bool> notedInWindow_;      // whether the window was open when this visit to the map noted the prizes
     Ref<Object> info_;
     Routine visit_;
 };

@@ -52,6 +52,7 @@ public:
     bool hasPrize() const override { return HasClaimAvailable() || rankReward(); }
     std::optional<Date> runEnd() const override;
     TeamPage choosePage() override;
+    bool isResultDue() const override { return isOver(); }
     void started() const override;
     void completed() override { rules().reports.completed(); }
     bool takesPart() const override { return record(); }

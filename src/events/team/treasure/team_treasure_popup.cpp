@@ -47,16 +47,16 @@ void TeamTreasurePopupController::onOpening() {
     TeamIcon->picture = TeamModuleScriptable::pick(socialScreens().TeamIconList, team.TeamIcon);
     TeamNameText->text = team.TeamName;
     isRewardCollecting_ = false;
+    isOver_ = event().isOver();
     NewSetUp();
 }
 
 void TeamTreasurePopupController::NewSetUp(bool isUpdate) {
     if (!event().record()) return;
-    const bool isOver = event().isOver();
-    ClaimButton->setActive(isOver);
+    ClaimButton->setActive(isOver_);
     ClaimText->text = GetLocalizedString(event().hasPrize() ? translatable("Claim") : translatable("Continue"));
     Object& list = members->object();
-    const float shorter = list.size.y - (isOver ? heightAboveClaim : fullHeight_);
+    const float shorter = list.size.y - (isOver_ ? heightAboveClaim : fullHeight_);
     list.size.y -= shorter;
     list.position.y += shorter / 2;  // its upper edge stays
     SetRewardBoxes();
@@ -83,7 +83,7 @@ void TeamTreasurePopupController::SetRewardBoxes() {
 
 void TeamTreasurePopupController::showInfo() {
     const TeamTreasureData data = teamTreasureData();
-    if (event().isOver())
+    if (isOver_)
         return info->show("event_treasure_box#open", GetLocalizedString("The treasure hunt is over!"),
                           event().waitingRewards());
     for (size_t i = 0; i < data.boxes.size(); i++) {
@@ -130,7 +130,8 @@ void TeamTreasurePopupController::OpenBox(int box) {
 
 void TeamTreasurePopupController::ClosePopup() {
     if (isRewardCollecting_) return;
-    const Shown shown = event().collect();
+    // The window may have ended while the device is offline. The next visit reads the result, and then settles it.
+    const Shown shown = event().isOver() && !isOver_ ? nullptr : event().collect();
     if (!shown) return ClosePanel();
     isRewardCollecting_ = true;
     shown->listen(*this, [this] { ClosePanel(); });
@@ -146,7 +147,7 @@ void TeamTreasurePopupController::TestAdd10Score() {
 
 void TeamTreasurePopupController::TestFinishedEvent() {
     if (!CheckQNL_STORE::CheckIsTester()) return;
-    event().IsTestFinished = true;
+    event().IsTestFinished = isOver_ = true;
     ClosePopup();
 }
 

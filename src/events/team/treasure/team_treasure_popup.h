@@ -60,7 +60,8 @@ private:
     void OpenBox(int box);
 
     bool isRewardCollecting_ = false;
-    int shownStars_ = 0;  // from which the bar moves on
+    bool isOver_ = false;  // as the board shows it
+    int shownStars_ = 0;   // from which the bar moves on
     float fullHeight_ = 0;
 };
 

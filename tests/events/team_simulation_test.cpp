@@ -38,9 +38,9 @@ int seedCount() {
     return wanted ? std::atoi(wanted) : 10;
 }
 
-ENUM(Act, Win, Open, Join, Leave, BeRemoved, Close, Start, GoOffline, GetASlowLine, LoseRequests, GetAGoodLine,
-     EndTheWindow, BeginTheNextWindow)
-constexpr std::array Weights{30, 14, 10, 4, 5, 3, 6, 3, 3, 3, 6, 1, 2};
+ENUM(Act, Win, Open, Join, BeAccepted, Leave, BeRemoved, ReadOfRemoval, Close, Start, GoOffline, GetASlowLine,
+     LoseRequests, GetAGoodLine, EndTheWindow, BeginTheNextWindow)
+constexpr std::array Weights{30, 14, 7, 6, 4, 7, 4, 3, 6, 3, 3, 4, 6, 1, 2};
 
 struct Step {
     Act act;
@@ -91,15 +91,20 @@ public:
         for (auto& device : all_) load(*device);
         wait(Settling);
     }
-    /// Returns what is wrong in the end, or an empty text.
-    std::string run(const std::vector<Step>& steps) {
+    void perform(const std::vector<Step>& steps) {
         for (const Step& step : steps) {
             perform(*all_[step.device], step);
             wait(step.pause);
         }
+    }
+    /// Returns what is wrong in the end, or an empty text.
+    std::string run(const std::vector<Step>& steps) {
+        perform(steps);
         check();
         return problem_;
     }
+
+    int publishedStars(size_t device) { return publishedStars(*all_[device]); }
 
 private:
     void TestBody() override {}
@@ -249,6 +254,24 @@ private:
                           {{"TeamID", ""}, {"IsUserRemovedBytheLeader", team + ":" + team}}));
         teamChanged(device);
     }
+    /// The team is private for a while. Its leader writes the player's record.
+    void beAccepted(Device& device, const std::string& team) {
+        devices.front()->use();
+        write(Batch().update(Paths::GetLBTeamData(team), {{"TeamType", "Private"}}));
+        device.use();
+        const bool hasAsked = finish(TeamMembership::ask(std::make_shared<TeamDetail>(Data::Map(), team)));
+        devices.front()->use();
+        Batch batch = Batch().update(Paths::GetLBTeamData(team), {{"TeamType", "Public"}});
+        if (hasAsked) {
+            std::vector<std::string> ids = TeamDetail(stored(Paths::GetLBTeamData(team)), team).memberIds();
+            ids.push_back(device.id);
+            batch.update(Paths::GetLBTeamData(team), {{"TeamUserIDs", joinIds(ids)}, {"Member", int(ids.size())}})
+                .update(Paths::GetLBUserData(device.id), {{"TeamID", team}})
+                .remove(Paths::GetChatUserDoc(team, device.id));
+        }
+        write(batch);
+        teamChanged(device);
+    }
     void teamChanged(Device& device) {
         devices.front()->use();
         const std::string team = stored(Paths::GetLBUserData(device.id))["TeamID"].text();
@@ -333,6 +356,11 @@ private:
                 return void(open(device));
             case Act::Join:
                 return changeTeam(device, [&] { return TeamMembership::join(team); });
+            case Act::BeAccepted:
+                return beAccepted(device, team->TeamID);
+            case Act::ReadOfRemoval:
+                device.use();
+                return void(finish(TeamMembership::forgetRemoval()));
             case Act::Leave:
                 return changeTeam(device, TeamMembership::leave);
             case Act::Close:
@@ -488,6 +516,40 @@ TEST(TeamSimulation, FormerErrorsStayAway) {
          {{Open, Tablet, 0, 4}, {Win, Tablet, 17, 4}, {Close, Phone, 0, .1}, {BeRemoved, Phone, 0, .1}}},
         {"a device starts again just after a removal",
          {{Win, Tablet, 12, 4}, {BeRemoved, Tablet, 0, .1}, {Start, Phone, 0, 4}}},
+        {"a leader accepts whoever was removed while requests failed",
+         {{Win, Bob, 16, 4},
+          {LoseRequests, Bob, 0, 1},
+          {BeRemoved, Bob, 0, 4},
+          {GetAGoodLine, Bob, 0, 1},
+          {BeAccepted, Bob, ToBakers, 4}}},
+        {"the player reads of the removal while requests fail",
+         {{Win, Bob, 16, 4}, {LoseRequests, Bob, 0, 1}, {BeRemoved, Bob, 0, 4}, {ReadOfRemoval, Bob, 0, 4}}},
     };
     for (const auto& [name, steps] : cases) EXPECT_EQ(problemAfter(steps), "") << name;
+}
+
+TEST(TeamSimulation, WhatWasWonWithoutATeamCountsForTheNextOne) {
+    using enum Act;
+    constexpr size_t Phone = 0, Tablet = 1, Bob = 2;
+    constexpr int ToBakers = 1;
+    const std::vector<std::vector<Step>> cases{
+        {{Leave, Bob, 0, 4}, {Win, Bob, 9, 4}, {Join, Bob, ToBakers, 4}},
+        {{Leave, Bob, 0, 4}, {Win, Bob, 9, 4}, {BeAccepted, Bob, ToBakers, 4}},
+        {{Leave, Phone, 0, 4}, {Win, Phone, 9, 4}, {Join, Tablet, ToBakers, 4}},
+        {{Leave, Phone, 0, 4}, {Win, Phone, 9, 4}, {Close, Phone, 0, 4}, {BeAccepted, Tablet, ToBakers, 4}},
+        {{Open, Bob, 0, 4}, {Win, Bob, 5, 4}, {BeRemoved, Bob, 0, 4}, {Win, Bob, 9, 4}, {Join, Bob, ToBakers, 4}},
+        {{Win, Bob, 5, 4}, {BeRemoved, Bob, 0, 4}, {Win, Bob, 9, 4}, {BeAccepted, Bob, ToBakers, 4}},
+        {{Win, Phone, 5, 4}, {BeRemoved, Phone, 0, 4}, {Win, Phone, 7, 4}, {Win, Tablet, 2, 4}},
+        {{Win, Phone, 5, 4},
+         {BeRemoved, Phone, 0, 4},
+         {Win, Phone, 9, 4},
+         {Close, Phone, 0, 4},
+         {ReadOfRemoval, Tablet, 0, 4},
+         {BeAccepted, Tablet, ToBakers, 4}},
+    };
+    for (size_t i = 0; i < cases.size(); i++) {
+        Simulation simulation;
+        simulation.perform(cases[i]);
+        EXPECT_EQ(simulation.publishedStars(cases[i].back().device), 9) << "case " << i;
+    }
 }

@@ -110,6 +110,13 @@ struct Community : SocialTest {
         EXPECT_TRUE(await(TeamMembership::accept(request())));
         steps(.3);
     }
+    /// Another team's leader has removed Ann, and her game hasn't given up her stars yet.
+    void removeAnn() {
+        write(Batch().update(Paths::GetLBUserData(ann.id),
+                             {{"IsUserRemovedBytheLeader", "7:Chefs"}, {"TeamTrmScore", 16}}));
+        steps(.3);
+    }
+    bool hasStarsOfLastTeam() { return stored(Paths::GetLBUserData(ann.id))["TeamTrmScore"] == 16; }
     /// Ann is in Bob's team, and his message asks for her answer.
     void letBobAskAnn(const std::string& time, const std::string& message) {
         joinCooks();
@@ -281,12 +288,20 @@ inline const SocialOperation operations[] = {
     {"AskToJoin",
      [](Community& c) {
          c.write(Batch().update(Paths::GetLBTeamData(c.cooks), {{"TeamType", "Private"}}));
-         c.steps(.3);
+         c.removeAnn();
      },
      [](Community& c) { return TeamMembership::ask(AllTeams::Teams().find(c.cooks)); },
      [](Community& c) {
          c.ann.use();
-         return c.await(TeamMembership::hasAsked(AllTeams::Teams().find(c.cooks))).value_or(false);
+         const bool asked = c.await(TeamMembership::hasAsked(AllTeams::Teams().find(c.cooks))).value_or(false);
+         EXPECT_EQ(c.hasStarsOfLastTeam(), !asked);
+         return asked;
+     }},
+    {"ForgetRemoval", [](Community& c) { c.removeAnn(); }, [](Community&) { return TeamMembership::forgetRemoval(); },
+     [](Community& c) {
+         const bool forgotten = c.stored(Paths::GetLBUserData(c.ann.id))["IsUserRemovedBytheLeader"] == "";
+         EXPECT_EQ(c.hasStarsOfLastTeam(), !forgotten);
+         return forgotten;
      }},
     {"AcceptMember", [](Community& c) { c.leadPrivateTeam(); },
      [](Community& c) { return TeamMembership::accept(c.request()); },

@@ -59,6 +59,7 @@ const Harmless harmless[] = {
     {"SignIn", "save's owner", "", "left out", "an id is lost, and a device gets only a few in an hour"},
     {"SignIn", "own record", "TeamID", "left out", "a new player is in no team"},
     {"SignIn", "own record", "", "left out", "players write their own scores and profile"},
+    {"AskToJoin", "own record", "", "left out", "players write their own scores and profile"},
     {"WinJackpot", "*", "*", "*", "the server corrects the name and the time"},
 };
 

@@ -20,6 +20,7 @@
 #include "social/data/current_user.h"
 #include "social/data/team_manager.h"
 #include "social/data/user_manager.h"
+#include "social/teams/team_membership.h"
 #include "ui/language/localization.h"
 #include "ui/outside_pages.h"
 #include "ui/popups/common_loading_object.h"
@@ -196,10 +197,7 @@ void InboxPanelController::onOpening() {
 /// The player reads once who has removed them. The leader could give the team any name later, and no button removes it.
 void InboxPanelController::onClosed() {
     service<MoreAppsPanel>().CloseMoreAppsPanel();
-    if (!std::exchange(showsRemoval_, false) || removalNote().empty()) return;
-    const Player& me = CurrentUser::User();
-    me->IsUserRemovedBytheLeader.clear();
-    UserManager::UpdateUserToServer(me);
+    if (std::exchange(showsRemoval_, false) && !removalNote().empty()) TeamMembership::forgetRemoval();
 }
 
 void InboxPanelController::OnPanelButtonClick(int index) {

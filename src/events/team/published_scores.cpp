@@ -5,6 +5,7 @@
 #include "events/team/tournament/team_tournament_record.h"
 #include "events/team/treasure/team_treasure.h"
 #include "records/players/published_field.h"
+#include "social/data/current_team.h"
 
 namespace vantorel {
 namespace {
@@ -14,7 +15,7 @@ using Keys = TeamEventKeys;
 PublishedGroup ofOneWindow(const TeamScores& scores) {
     return {.takes =
                 [&scores](const LBUserDetail& published, const auto& takeEach) {
-                    if (!scores.mustNotMix(published) && !scores.isOfLastTeam(published)) takeEach();
+                    if (!scores.mustNotMix(published) && !CurrentTeam::hasScoresOfLast(published)) takeEach();
                 },
             .publishes =
                 [&scores](const LBUserDetail& published, const auto& publishEach) {

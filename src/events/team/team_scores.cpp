@@ -83,7 +83,7 @@ int64_t TeamScores::ownDate() const { return numberIn<int64_t>(trimmed(SPrefs::G
 /// Another device may have won more since this one has started. The next win here must not take that from the team.
 /// Where this device has no record, the own score may be of an earlier window, which the other device has left behind.
 void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
-    if (CurrentTeam::hasEventsOfOther(published.TeamID) || isOfLastTeam(published)) return;
+    if (CurrentTeam::hasEventsOfOther(published.TeamID) || CurrentTeam::hasScoresOfLast(published)) return;
     const Date begun{published.*date.field};
     const CalendarRow* row = state<GameCalendar>().find(event);
     const auto window = row ? windowAround(*row, begun) : std::nullopt;
@@ -129,10 +129,6 @@ bool TeamScores::mustNotMix(const LBUserDetail& published) const {
     if (!here || !row) return false;
     const auto window = windowAround(*row, Date{here});
     return !window || !window->has(Date{there}) || isBeforeVisit(here) != isBeforeVisit(there);
-}
-
-bool TeamScores::isOfLastTeam(const LBUserDetail& published) const {
-    return published.TeamID.empty() && !published.IsUserRemovedBytheLeader.empty();
 }
 
 /// A score without a date comes from an earlier version of the game, and is no later than the player's last won level.

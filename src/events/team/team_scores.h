@@ -97,8 +97,6 @@ struct TeamScores {
     /// is from before the first visit. A published one without a date comes from an earlier version of the game, which
     /// has counted it in all windows.
     bool mustNotMix(const LBUserDetail& published) const;
-    /// Returns whether this may have been won for a team that has removed the player since.
-    bool isOfLastTeam(const LBUserDetail& published) const;
     /// Returns a player's score, or 0 if it doesn't count in this window.
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
 

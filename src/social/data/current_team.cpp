@@ -36,6 +36,19 @@ std::string eventsMember() {
     return SPrefs::GetString(TeamEventsMember, memberOf(SPrefs::GetString(AccountKeys::CurrentUser_TeamID)));
 }
 
+bool nameRemoval(LBUserDetail& player, const std::function<bool()>&);
+
+/// Names the removal after which the scores in the player's record were won. Each write of a score writes it, too.
+const PublishedGroup SinceRemoval{.publishes = nameRemoval};
+const Published<std::string> scoresSince("ScoresSinceRemoval", {.endsWithTeam = true, .group = &SinceRemoval});
+
+bool nameRemoval(LBUserDetail& player, const std::function<bool()>&) {
+    const std::string removal = player.TeamID.empty() ? player.IsUserRemovedBytheLeader : "";
+    if (scoresSince.of(player) == removal) return false;
+    scoresSince.set(player, removal);
+    return true;
+}
+
 }  // namespace
 
 const vantorel::Team& CurrentTeam::Team() {
@@ -64,6 +77,11 @@ bool CurrentTeam::hasEventsOfOther(const std::string& team) {
     // Whoever has only signed out may come back.
     const bool hasSignedOut = team.empty() && !member.starts_with(keyForStore(Identity::saveId()) + "/");
     return !member.empty() && member != memberOf(team) && !hasSignedOut;
+}
+
+bool CurrentTeam::hasScoresOfLast(const LBUserDetail& published) {
+    const std::string& removal = published.IsUserRemovedBytheLeader;
+    return published.TeamID.empty() && !removal.empty() && scoresSince.of(published) != removal;
 }
 
 void CurrentTeam::storeTeamId(const std::string& id) {

@@ -16,6 +16,7 @@
 #include "core/store/sprefs.h"
 #include "records/players/published_field.h"
 #include "social/data/current_team.h"
+#include "social/data/own_progress_listener.h"
 
 namespace vantorel {
 namespace {
@@ -280,7 +281,12 @@ bool CurrentUserDataManager::IsUpdateRequireWithLocalDB(LBUserDetail& user) {
     return changed;
 }
 
-void CurrentUserDataManager::publishForTeam(LBUserDetail& user) { publishGroups(user, endingWithTeam()); }
+void CurrentUserDataManager::publishForTeam(LBUserDetail& user) {
+    if (CurrentTeam::hasScoresOfLast(user) && !CurrentTeam::hasEventsOfOther(user.TeamID))
+        for (const PublishedField* field : endingWithTeam()) field->set(user, {});
+    state<OwnProgressListener>().onRead.raise(user);  // or a greater score would be replaced
+    publishGroups(user, endingWithTeam());
+}
 
 void CurrentUserDataManager::sent(const std::string& userId, const Data::Map& documentFields) {
     FieldHistory history = historyOf(userId);

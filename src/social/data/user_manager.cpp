@@ -23,7 +23,6 @@
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/current_user_data_manager.h"
-#include "social/data/own_progress_listener.h"
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
 
@@ -78,10 +77,7 @@ FieldValues mergedWith(const Document& stored, LBUserDetail& player, FieldValues
     const bool isStillPlaying = stored.exists() && Identity::saveId() == player.ID;
     if (isStillPlaying) CurrentUserDataManager::merge(both);
     // A guest's save may still have the last player's team scores. A new account would find them in the document.
-    if (isStillPlaying && Identity::isSignedIn()) {
-        state<OwnProgressListener>().onRead.raise(both);  // or a greater score would be replaced
-        CurrentUserDataManager::publishForTeam(both);
-    }
+    if (isStillPlaying && Identity::isSignedIn()) CurrentUserDataManager::publishForTeam(both);
     for (const PublishedField* field : PublishedField::all()) {
         if (!dependsOnStored(*field)) continue;
         fields.erase(field->key);

@@ -14,7 +14,9 @@
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
+#include "social/data/current_user_data_manager.h"
 #include "social/data/directory.h"
+#include "social/data/document_changes.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
 #include "social/teams/shared_payments.h"
@@ -110,14 +112,28 @@ Refusal joinTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& m
     return "";
 }
 
+/// Returns the fields that end with a team. They keep only what was won without one, which counts for the next.
+FieldValues wonWithoutTeam(LBUserDetail me) {
+    const bool hadTeam = !me.TeamID.empty() || CurrentTeam::hasEventsOfOther("");
+    std::vector<const PublishedField*> fields;
+    std::ranges::copy_if(PublishedField::all(), std::back_inserter(fields),
+                         [](const PublishedField* field) { return field->rules.endsWithTeam; });
+    if (hadTeam)
+        for (const PublishedField* field : fields) field->set(me, {});
+    me.TeamID.clear();
+    CurrentUserDataManager::publishForTeam(me);
+    FieldValues values;
+    for (const PublishedField* field : fields) values.insert({field->key, field->in(me)});
+    return values;
+}
+
 /// Returns what changes in the player's record.
-FieldValues ownFields(const std::string& team, bool leaves) {
-    FieldValues mine{{"TeamID", team}, {"IsUserRemovedBytheLeader", ""}, {"LastUpdateTime", UserManager::unixNow()}};
-    if (leaves) {
-        mine.insert({"Request", 0});
-        for (const PublishedField* field : PublishedField::all())
-            if (field->rules.endsWithTeam) mine.insert({field->key, field->read({})});
-    }
+FieldValues ownFields(const std::string& team, const LBUserDetail& me) {
+    FieldValues mine = wonWithoutTeam(me);
+    mine.insert({{"TeamID", team},
+                 {"IsUserRemovedBytheLeader", ""},
+                 {"Request", 0},
+                 {"LastUpdateTime", UserManager::unixNow()}});
     return mine;
 }
 
@@ -127,9 +143,22 @@ Answer<Refusal> moveByRecord(const std::string& id, const std::string& team) {
     std::vector<DocumentPath> paths;
     if (!team.empty()) paths = {Paths::GetLBUserData(id), Paths::GetLBTeamData(team), Paths::GetChatUserDoc(team, id)};
     return changeTeams("LeaveTeamByRecord", paths, [=](const TeamDocuments& found, Batch& batch) {
-        batch.update(Paths::GetLBUserData(id), ownFields(team, true));
-        return team.empty() ? Refusal() : joinTeam(found, batch, found.player(id), team);
+        const LBUserDetail me = team.empty() ? LBUserDetail() : found.player(id);
+        batch.update(Paths::GetLBUserData(id), ownFields(team, me));
+        return team.empty() ? Refusal() : joinTeam(found, batch, me, team);
     });
+}
+
+/// Takes over what a commit has changed in the player's record. Its listener may be late, or wait for the first
+/// loading.
+Answer<bool> readOwnRecord(const std::string& id) {
+    Answer<bool> done;
+    run(lastingHost(), [=]() -> Routine {
+        const auto [read, record] = co_await documents()->get(Paths::GetLBUserData(id));
+        if (read && record.exists() && id == CurrentUser::User()->ID) state<AllUsersListener>().takeOwn(record);
+        done.give(bool(read));
+    });
+    return done;
 }
 
 /// Leaves the present team and enters the next one in one commit.
@@ -168,13 +197,10 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 if (me.TeamID != old) return outdated();
                 const bool leaves = !old.empty() && found.hasTeam(old);
                 if (leaves && move.founds) return GetLocalizedString("You Already joined in Other Team!");
-                // After a removal, the record keeps what was won for the last team.
-                const bool endsEvents =
-                    !old.empty() || !me.IsUserRemovedBytheLeader.empty() || CurrentTeam::hasEventsOfOther("");
                 if (move.isForGood)  // or a server would refuse to delete the messages, which others have answered
                     batch.remove(Paths::GetLBUserData(id));
                 else
-                    batch.update(Paths::GetLBUserData(id), ownFields(move.team, endsEvents));
+                    batch.update(Paths::GetLBUserData(id), ownFields(move.team, me));
 
                 Refusal refused;
                 if (!move.team.empty())
@@ -188,8 +214,7 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
         if (refusal.empty() && !move.isForGood) {
             if (move.team.empty()) state<APIHandler>().IsUserLeaveTeam = true;
             // Otherwise a slow line would show the form of the old team to whoever has left it.
-            const auto [read, record] = co_await documents()->get(Paths::GetLBUserData(id));
-            if (read && record.exists() && id == CurrentUser::User()->ID) state<AllUsersListener>().takeOwn(record);
+            co_await readOwnRecord(id);
             co_await untilOrAtMost(LongestUpdate, [&] {
                 return CurrentUser::User()->TeamID == move.team && CurrentTeam::Team()->TeamID == move.team &&
                        !CurrentTeam::isLeaving();
@@ -250,6 +275,23 @@ Answer<bool> TeamMembership::leave() {
     return performTeamChange(nullptr, [] { return commitMove(CurrentUser::User()->ID, {}); });
 }
 
+Answer<bool> TeamMembership::forgetRemoval() {
+    Answer<bool> done;
+    run(lastingHost(), [done]() -> Routine {
+        const std::string id = CurrentUser::User()->ID;
+        const bool isForgotten = co_await changeDocuments(
+            "ForgetRemoval", {Paths::GetLBUserData(id)},
+            [id](const std::vector<Document>& found) -> std::optional<Batch> {
+                const LBUserDetail me(found.front().fields, id);
+                return me.TeamID.empty() ? std::optional(Batch().update(found.front().path, ownFields("", me)))
+                                         : std::nullopt;
+            });
+        if (isForgotten) co_await readOwnRecord(id);
+        done.give(isForgotten);
+    });
+    return done;
+}
+
 Routine TeamMembership::leaveForGood(std::string playerId) {
     const auto [read, record] = co_await documents()->get(Paths::GetLBUserData(playerId));
     if (record.exists() && !LBUserDetail(record.fields, playerId).TeamID.empty())
@@ -269,6 +311,8 @@ Answer<bool> TeamMembership::ask(const Team& asked) {
                                    return refusal;
                                if (!me.TeamID.empty())
                                    return GetLocalizedString("First You have to Leave Your Current Team");
+                               // The leader who accepts it can change nothing but the team in the player's record.
+                               batch.update(Paths::GetLBUserData(id), wonWithoutTeam(me));
                                if (withoutMessages(messages, MessageType::RequestToJoinTeamType).empty())
                                    addNotice(batch, messages, MessageType::RequestToJoinTeamType, me, team);
                                return "";

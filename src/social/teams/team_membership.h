@@ -34,6 +34,8 @@ public:
     static Answer<std::optional<bool>> hasAsked(const Team&);
     /// The last member deletes the team.
     static Answer<bool> leave();
+    /// Deletes the note about a removal, which the player has read.
+    static Answer<bool> forgetRemoval();
     /// Does the same without a word on the screen, and deletes the player's messages, because the account ends.
     static Routine leaveForGood(std::string playerId);
 

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "accounts/account_keys.h"
+#include "core/platform.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
@@ -193,6 +194,24 @@ TEST_F(TeamScoresTest, ANewDeviceGoesOnWithWhatWasWonWithoutATeam) {
     state<OwnProgressListener>().onRead.raise(*me);
     Stars.add(4);
     EXPECT_EQ(Stars.own(), 13);
+}
+
+TEST_F(TeamScoresTest, WhatWasWonWithoutATeamEndsWithItsWindow) {
+    Stars.start("TestRecord");
+    SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
+    platform().synchronisedTime = true;
+    for (const auto& [begun, now, team, stars] : {std::tuple{"2027-01-01", "2027-01-07T23:59", "", 9},
+                                                  {"2027-01-01", "2027-01-08T00:00", "Cooks", 9},
+                                                  {"2027-01-01", "2027-01-08T00:00", "", 0},
+                                                  {"2027-01-01", "2027-02-02T10:00", "", 0},
+                                                  {"2027-03-01", "2027-02-02T10:00", "", 9}}) {
+        itIs(now);
+        SPrefs::SetInt(Stars.score.key, 9);  // taken from the document
+        const Player me = publish("Me", 9, begun);
+        me->TeamID = team;
+        state<OwnProgressListener>().onRead.raise(*me);
+        EXPECT_EQ(Stars.own(), stars) << begun << " at " << now << " in '" << team << "'";
+    }
 }
 
 TEST_F(TeamScoresTest, AVisitInTheLastTeamEndsNothingThatAnotherDeviceWinsForTheNext) {

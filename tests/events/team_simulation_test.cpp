@@ -11,6 +11,7 @@
 
 #include "accounts/account_keys.h"
 #include "core/online/internet.h"
+#include "core/platform.h"
 #include "core/store/my_db.h"
 #include "engine/base/random.h"
 #include "events/framework/calendar.h"
@@ -64,6 +65,7 @@ struct Device : SocialDevice {
         start();
     }
     void start() {
+        platform().synchronisedTime = true;
         state<GameCalendar>().load("calendar");
         event = &state<StartChecks>().add<TeamTreasure>();
         startSocial();
@@ -274,10 +276,13 @@ private:
     }
     void teamChanged(Device& device) {
         devices.front()->use();
-        const std::string team = stored(Paths::GetLBUserData(device.id))["TeamID"].text();
+        const Data record = stored(Paths::GetLBUserData(device.id));
+        const std::string team = record["TeamID"].text();
         Expected& expected = device.expected;
         if (team == expected.team) return;
         const bool wasFree = expected.team.empty();
+        if (wasFree && !windowAround(device.event->row(), now_))
+            expect(record["TeamTrmScore"] == 0, "The next team gets stars after the window");
         // Another device may still go on with what it knows of a team to which the player returns.
         const bool returns = expected.won.contains(team) && devicesOf(device).size() > 1;
         expected.keepsResult = returns || (wasFree && expected.keepsResult);
@@ -522,6 +527,8 @@ TEST(TeamSimulation, FormerErrorsStayAway) {
           {BeRemoved, Bob, 0, 4},
           {GetAGoodLine, Bob, 0, 1},
           {BeAccepted, Bob, ToBakers, 4}}},
+        {"the player joins a team after the window",
+         {{Leave, Bob, 0, 4}, {Win, Bob, 9, 4}, {EndTheWindow, Bob, 0, 4}, {Join, Bob, ToBakers, 4}}},
         {"the player reads of the removal while requests fail",
          {{Win, Bob, 16, 4}, {LoseRequests, Bob, 0, 1}, {BeRemoved, Bob, 0, 4}, {ReadOfRemoval, Bob, 0, 4}}},
     };

@@ -8,6 +8,7 @@
 #include "core/store/past_periods.h"
 #include "core/store/receipts.h"
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 #include "engine/base/limited.h"
 #include "events/framework/calendar.h"
 #include "events/framework/check_event_activate_deactivate.h"
@@ -83,7 +84,13 @@ int64_t TeamScores::ownDate() const { return numberIn<int64_t>(trimmed(SPrefs::G
 /// Another device may have won more since this one has started. The next win here must not take that from the team.
 /// Where this device has no record, the own score may be of an earlier window, which the other device has left behind.
 void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
-    if (CurrentTeam::hasEventsOfOther(published.TeamID) || CurrentTeam::hasScoresOfLast(published)) return;
+    if (CurrentTeam::hasEventsOfOther(published.TeamID)) return;
+    if (endsWithoutTeam(published)) {
+        SPrefs::DeleteKey(score.key);
+        SPrefs::DeleteKey(date.key);
+        return;
+    }
+    if (CurrentTeam::hasScoresOfLast(published)) return;
     const Date begun{published.*date.field};
     const CalendarRow* row = state<GameCalendar>().find(event);
     const auto window = row ? windowAround(*row, begun) : std::nullopt;
@@ -96,6 +103,15 @@ void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
         });
     else if (!mustNotMix(published) && published.*score.field > own())
         SPrefs::SetInt(score.key, published.*score.field);
+}
+
+bool TeamScores::endsWithoutTeam(const LBUserDetail& published) const {
+    if (!published.TeamID.empty() || !ServerTimeCheckController::isDateSure()) return false;
+    const Date now = GameUtilities::Now();
+    const CalendarRow* row = state<GameCalendar>().find(event);
+    const auto window = row ? windowAround(*row, now) : std::nullopt;
+    const int64_t begun = std::min(std::max(published.*date.field, ownDate()), now.ticks);  // a clock may be ahead
+    return !window || !IsCurrentInterval(begun, *window);
 }
 
 void TeamScores::add(int points) const {

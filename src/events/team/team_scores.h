@@ -113,6 +113,9 @@ struct TeamScores {
 private:
     TeamEventUser row(const std::string& id, const EventWindow&) const;
     void takeOver(const LBUserDetail& published, bool hasRecord) const;
+    /// What was won without a team ends with its window. In a team that the player joins later, it would take ranks
+    /// from those who haven't looked at the result yet.
+    bool endsWithoutTeam(const LBUserDetail& published) const;
     void fill(TeamEventUser&, const EventWindow&) const;
     void renew(TeamRecord&, const std::vector<std::string>& ids, bool keepsScores) const;
 };

@@ -1,14 +1,17 @@
 // Tests the rules of the Team Quest with three players of one team, each on a device of their own.
 #include <algorithm>
 #include <functional>
+#include <set>
 
 #include "core/online/internet.h"
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
+#include "engine/input/input.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "events/framework/calendar.h"
 #include "events/framework/event_open_time_controller.h"
+#include "events/team/quest/team_quest_detail_popup.h"
 #include "events/team/quest/team_quest_event.h"
 #include "events/team/team_event_info_popup.h"
 #include "progression/progress_keys.h"
@@ -19,6 +22,7 @@
 #include "social/teams/team_membership.h"
 #include "support/team_event_test.h"
 #include "ui/popups/get_popup.h"
+#include "ui/popups/open_popup_container.h"
 #include "ui/popups/toast_message_controller.h"
 
 using namespace vantorel;
@@ -78,6 +82,31 @@ struct TeamQuestTest : TeamEventTest<QuestPlayer> {
             player->event->updateOnMap();
         }
         steps(.5);
+    }
+    /// Lets these other members run the quest, and nobody else of Dan, Eve, Fay, Gus and Hal.
+    void letRun(const char* quest, const std::set<std::string>& runners) {
+        cy.use();
+        TeamQuestPlayerPrefs running = *cy.event->prefs();
+        running.myActiveTask = quest;
+        std::vector<std::string> members{ann.id, bob.id, cy.id};
+        Batch batch;
+        for (const std::string name : {"Dan", "Eve", "Fay", "Gus", "Hal"}) {
+            members.push_back(name);
+            batch.merge(FirebaseDocumentPaths::GetLBUserData(name),
+                        {{"DisplayName", name},
+                         {"TeamID", team},
+                         {"TeamQuestPrefsDatastring", runners.contains(name) ? toJson(running) : ""}});
+        }
+        write(batch.update(FirebaseDocumentPaths::GetLBTeamData(team), {{"TeamUserIDs", joinIds(members)}}));
+        steps(.5);
+        cy.use();
+    }
+    /// Builds one of the event's popups on the device in use.
+    template <class Popup>
+    static Popup& build(const std::string& file) {
+        create("ui/popup_layer", world().scene());
+        state<Scenes>().declarePopup("events/team/quest/" + file, OpenPopupContainer::instance->object(), file);
+        return getPopup<Popup>();
     }
     /// Ann claims a quest on her phone while the same one waits on her tablet, which has loaded what `load` loads.
     void claimBesideTablet(const std::function<void()>& load) {
@@ -479,6 +508,58 @@ TEST_F(TeamQuestTest, WhoIsRemovedWhileTheBoardIsOpenSeesNoStrangers) {
     steps(.5);
     bob.use();
     EXPECT_TRUE(bob.event->totals().eventAllParticipants.empty());
+}
+
+TEST_F(TeamQuestTest, AnOpenQuestFollowsTheTeam) {
+    using Names = std::vector<std::string>;
+    letRun(Likes, {"Dan", "Eve", "Fay", "Gus"});
+    auto& popup = build<TeamQuestEventQuestInfoPopUp>("detail");
+    const auto places = [&] {
+        Names names;
+        for (const auto& place : popup.places) names.push_back(place->name->text);
+        return names;
+    };
+    popup.ShowPanel(8);
+    steps(1);
+    EXPECT_EQ(places(), (Names{"Dan", "Eve", "Fay", "Gus", "Free"}));
+    EXPECT_TRUE(popup.select->active());
+    letRun(Likes, {"Dan", "Eve", "Fay", "Gus", "Hal"});
+    EXPECT_EQ(places(), (Names{"Dan", "Eve", "Fay", "Gus", "Hal"}));
+    EXPECT_FALSE(popup.select->active());
+    letRun(Likes, {"Eve", "Fay", "Gus", "Hal"});
+    EXPECT_EQ(places(), (Names{"Free", "Eve", "Fay", "Gus", "Hal"})) << "nobody moves under a finger";
+    EXPECT_TRUE(popup.select->active());
+
+    state<Input>().press(0, {});
+    letRun(Likes, {"Dan", "Eve", "Fay", "Gus", "Hal"});
+    EXPECT_TRUE(popup.select->active()) << "a tap on it has begun";
+    popup.OnButtonClick_SelectTask();
+    EXPECT_EQ(ToastMessageController::THIS->message->text, "5/5 taken");
+    EXPECT_EQ(cy.event->GetActiveTaskID(), "");
+    state<Input>().release(0);
+    steps(1);
+    EXPECT_FALSE(popup.isOpen());
+}
+
+TEST_F(TeamQuestTest, AnOpenQuestClosesWithTheWindowAndTheMembership) {
+    cy.use();
+    startTeamQuest();
+    auto& popup = build<TeamQuestEventQuestInfoPopUp>("detail");
+    const auto isOpenAfter = [&](const std::function<void()>& change) {
+        cy.use();
+        popup.ShowPanel(8);
+        steps(1);
+        EXPECT_TRUE(popup.isOpen());
+        change();
+        steps(1);
+        return popup.isOpen();
+    };
+    EXPECT_TRUE(isOpenAfter([&] { letRun(Likes, {"Dan"}); }));
+    EXPECT_FALSE(isOpenAfter([&] { itIs("2027-01-29T00:00"); }));
+    EXPECT_FALSE(isOpenAfter([&] {
+        ann.use();
+        EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+    }));
 }
 
 TEST_F(TeamQuestTest, ATeamThatHasShrunkStillCollectsAfterTheWindow) {

@@ -1,13 +1,17 @@
 #include "events/team/quest/team_quest_detail_popup.h"
 
 #include <algorithm>
+#include <iterator>
 
+#include "core/game_delegates.h"
+#include "engine/input/input.h"
 #include "events/team/quest/team_quest_event.h"
 #include "rewards/popups/unclaimed_reward_popup.h"
 #include "social/data/all_users.h"
 #include "social/data/current_user.h"
 #include "ui/language/localization.h"
 #include "ui/popups/confirmation_popups.h"
+#include "ui/popups/open_popup_container.h"
 
 namespace vantorel {
 
@@ -25,7 +29,10 @@ void TeamQuestPlace::show(const Player& player, bool isOwn, bool isDone) {
 
 void TeamQuestEventQuestInfoPopUp::onCreated() {
     TeamQuestEvent::Instance()->onCurrentQuestDataChanged.listen(*this, [this] {
-        if (isOpen()) onOpening();
+        if (isOpen()) refresh();
+    });
+    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this] {
+        if (isOpen() && !following_.running()) following_ = followTeam();
     });
 }
 
@@ -34,12 +41,29 @@ void TeamQuestEventQuestInfoPopUp::ShowPanel(size_t quest) {
     OpenPanel();
 }
 
-Routine TeamQuestEventQuestInfoPopUp::closeWhenOver() {
-    co_await until([] { return !TeamQuestEvent::Instance()->canPlay(); });
+/// The board beneath then closes too, so this waits for the answer to a question that stands above both.
+Routine TeamQuestEventQuestInfoPopUp::closeWhenOutdated() {
+    co_await until([this, couldPlay = TeamQuestEvent::Instance()->canPlay(), team = CurrentUser::User()->TeamID] {
+        const bool isOver = couldPlay && !TeamQuestEvent::Instance()->canPlay();
+        const bool isInFront = isPopupOn && OpenPopupContainer::GetOpenPopupCount() == 1;
+        return (isOver || CurrentUser::User()->TeamID != team) && isInFront && state<Input>().touches().empty();
+    });
     ClosePanel();
 }
 
+/// If "Choose" went away under a finger, its tap would be lost. So it stays until then, and the tap says what is wrong.
+Routine TeamQuestEventQuestInfoPopUp::followTeam() {
+    co_await until([] { return state<Input>().touches().empty(); });
+    refresh();
+}
+
 void TeamQuestEventQuestInfoPopUp::onOpening() {
+    holders_.clear();
+    refresh();
+    closeWhenOutdated();
+}
+
+void TeamQuestEventQuestInfoPopUp::refresh() {
     const TeamQuestEvent& event = *TeamQuestEvent::Instance();
     const TeamQuestData data = teamQuestData();
     const TeamSingleQuestData& quest = data.quests.at(quest_);
@@ -47,7 +71,6 @@ void TeamQuestEventQuestInfoPopUp::onOpening() {
     const bool isFree = totals.quests.at(quest_).CanTakeQuest();
     const bool isMine = event.GetActiveTaskID() == id(), isDone = event.prefs() && event.prefs()->isDone(id());
     const bool isOpen = isMine || (isFree && !isDone);
-    if (event.canPlay() && !closing_.running()) closing_ = closeWhenOver();
 
     goals->SetUI(quest.goals);
     info->text = quest.InfoString();
@@ -72,21 +95,31 @@ void TeamQuestEventQuestInfoPopUp::onOpening() {
     leave->setActive(event.canPlay() && isMine);
 }
 
-/// Those who have completed the quest come first.
+/// Those who have completed the quest come first. While the popup is open, everybody keeps the own place.
 void TeamQuestEventQuestInfoPopUp::showPlaces(const TeamQuestEventCalculationData& totals) {
     const TeamQuestSinglQuestCalculationData& standing = totals.quests.at(quest_);
-    const auto &finished = standing.completedQuestByParticipants, &running = standing.runningQuestByParticipants;
-    const std::string me = CurrentUser::User()->ID;
-    const auto has = [&](const std::vector<std::string>& ids) { return std::ranges::find(ids, me) != ids.end(); };
-    const bool isMine = has(finished) || has(running);
-    size_t place = isMine ? 1 : 0;
-    if (isMine) places.front()->show(CurrentUser::User(), true, has(finished));
-    for (const auto* ids : {&finished, &running})
-        for (const std::string& member : *ids)
-            if (member != me && place < places.size())
-                places[place++]->show(AllUsers::GetUserDetail(member), false, ids == &finished);
-    for (; place < places.size(); place++) places[place]->show(nullptr, false, false);
-    for (size_t i = 0; i < places.size(); i++) places[i]->object().setActive(int(i) < standing.totalQuestsNumber);
+    const std::vector<std::string>& finished = standing.completedQuestByParticipants;
+    std::vector<std::string> members = finished;
+    std::ranges::copy(standing.runningQuestByParticipants, std::back_inserter(members));
+    const auto has = [](const std::vector<std::string>& ids, const std::string& id) {
+        return std::ranges::find(ids, id) != ids.end();
+    };
+    const Player& me = CurrentUser::User();
+    holders_.resize(std::min(places.size(), size_t(standing.totalQuestsNumber)));
+    for (std::string& holder : holders_)
+        if (!has(members, holder)) holder.clear();
+    if (has(members, me->ID)) holders_.front() = me->ID;
+    for (const std::string& member : members) {
+        const auto free = std::ranges::find(holders_, "");
+        if (free != holders_.end() && !has(holders_, member)) *free = member;
+    }
+    for (size_t i = 0; i < places.size(); i++) {
+        places[i]->object().setActive(i < holders_.size());
+        if (i >= holders_.size()) continue;
+        const std::string& holder = holders_[i];
+        const bool isOwn = !holder.empty() && holder == me->ID;
+        places[i]->show(isOwn ? me : AllUsers::GetUserDetail(holder), isOwn, has(finished, holder));
+    }
 }
 
 // ---- the buttons

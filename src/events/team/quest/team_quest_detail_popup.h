@@ -48,7 +48,9 @@ class TeamQuestEventQuestInfoPopUp : public PopOpenCloseAnim {
     void onOpening() override;
 
 private:
-    Routine closeWhenOver();
+    Routine closeWhenOutdated();
+    Routine followTeam();
+    void refresh();
     void showPlaces(const TeamQuestEventCalculationData&);
     void askToEndTask(const std::string& button, const std::string& question,
                       void (TeamQuestEventQuestInfoPopUp::*next)());
@@ -57,7 +59,8 @@ private:
     std::string id() const { return TeamQuestData::GetQuestIDOf(quest_); }
 
     size_t quest_ = 0;
-    Routine closing_;
+    std::vector<std::string> holders_;  // the member in each place, or nothing in a free one
+    Routine following_;
 };
 
 }  // namespace vantorel

@@ -304,7 +304,9 @@ void TeamQuestEvent::OnChooseQuest(const std::string& questId) {
     if (!isOfThisTeam()) return ToastMessageController::ShowToastMessage(NoTeam);  // removed while the board is open
     const TeamQuestData data = teamQuestData();
     const int index = data.GetQuestIndex(questId);
-    if (index < 0 || !canPlay() || !totals().quests[size_t(index)].CanTakeQuest()) return;
+    if (index < 0 || !canPlay()) return;
+    const TeamQuestSinglQuestCalculationData standing = totals().quests[size_t(index)];
+    if (!standing.CanTakeQuest()) return ToastMessageController::ShowToastMessage(standing.takenText(), false);
     left_.insert(GetActiveTaskID());
     left_.erase(questId);
     change([&](Prefs& prefs) {

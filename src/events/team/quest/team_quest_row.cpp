@@ -5,7 +5,6 @@
 #include "events/team/quest/team_quest_detail_popup.h"
 #include "events/team/quest/team_quest_event.h"
 #include "social/data/current_user.h"
-#include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
 
 namespace vantorel {
@@ -32,7 +31,7 @@ void SingleTeamQuestInfoUI::SetUI(size_t index, const TeamQuestEvent& event, con
     reward->setActive(isOpen && !isReady);
     for (size_t i = 0; i < stars.size(); i++)
         stars[i]->setActive(isOpen && !isReady && int(i) < quest.starRewardOfQuest);
-    taken->text = GetLocalizedString("{0}/{1} is taken", standing.taken(), standing.totalQuestsNumber);
+    taken->text = standing.takenText();
     taken->object().setActive(!isRunning);
     progress->object().setActive(isRunning && !isReady);
     progress->InitializeProgressView(quest.TotalTarget(), std::min(event.GetTaskScore(id), quest.TotalTarget()));

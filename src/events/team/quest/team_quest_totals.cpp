@@ -5,8 +5,13 @@
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/directory.h"
+#include "ui/language/localization.h"
 
 namespace vantorel {
+
+std::string TeamQuestSinglQuestCalculationData::takenText() const {
+    return GetLocalizedString("{0}/{1} is taken", taken(), totalQuestsNumber);
+}
 
 TeamQuestEventCalculationData TeamQuestEventCalculationData::of(const TeamQuestPlayerPrefs& own,
                                                                 const TeamQuestData& data) {

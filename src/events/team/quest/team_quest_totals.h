@@ -17,6 +17,7 @@ struct TeamQuestSinglQuestCalculationData {
 
     int taken() const { return int(completedQuestByParticipants.size() + runningQuestByParticipants.size()); }
     bool CanTakeQuest() const { return taken() < totalQuestsNumber; }
+    std::string takenText() const;  // "3/5 taken", in the player's language
 };
 
 struct TeamQuestParticipant {

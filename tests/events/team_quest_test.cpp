@@ -13,6 +13,7 @@
 #include "events/framework/event_open_time_controller.h"
 #include "events/team/quest/team_quest_detail_popup.h"
 #include "events/team/quest/team_quest_event.h"
+#include "events/team/quest/team_quest_popup.h"
 #include "events/team/team_event_info_popup.h"
 #include "progression/progress_keys.h"
 #include "records/documents/document_paths.h"
@@ -560,6 +561,23 @@ TEST_F(TeamQuestTest, AnOpenQuestClosesWithTheWindowAndTheMembership) {
         ann.use();
         EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
     }));
+}
+
+TEST_F(TeamQuestTest, AnOpenBoardOffersTheChestsThatTeamMatesReach) {
+    cy.finish(Customers);
+    auto& board = build<TeamQuestMainPopUp>("board");
+    board.OpenPanel();
+    steps(1);
+    EXPECT_EQ(board.chests->stateOf(0), MilestoneState::Locked);
+    ann.finish(Likes);
+    ann.finish(Both);
+    steps(.5);
+    EXPECT_EQ(board.chests->stateOf(0), MilestoneState::Claimable);
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    steps(.5);
+    EXPECT_EQ(cy.stars(), 1);
+    EXPECT_TRUE(cy.claimChest()) << "it stays when its stars leave";
 }
 
 TEST_F(TeamQuestTest, ATeamThatHasShrunkStillCollectsAfterTheWindow) {

@@ -359,10 +359,10 @@ void TeamQuestEvent::UpdateChestRewardState() {
     if (!prefs_ || prefs_->myDoneTasks.empty() || prefs_->EventFinishedDate != 0 || !isOfThisTeam()) return;
     const TeamQuestData data = teamQuestData();
     const int stars = totals().totalStarsCollected;
-    change([&](Prefs& prefs) {
-        for (size_t i = 0; i < data.chests.size(); i++)
-            if (stars >= data.chests[i].goalToReach) prefs.setPending(TeamQuestData::GetChestRewardIDOf(i));
-    });
+    Prefs next = *prefs_;
+    for (size_t i = 0; i < data.chests.size(); i++)
+        if (stars >= data.chests[i].goalToReach) next.setPending(TeamQuestData::GetChestRewardIDOf(i));
+    if (next.myRewardsToCollectIds != prefs_->myRewardsToCollectIds) change([&](Prefs& prefs) { prefs = next; });
 }
 
 Shown TeamQuestEvent::OnQuestChestDataClaim(size_t chestIndex, Object* flyFrom) {

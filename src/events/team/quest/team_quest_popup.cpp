@@ -34,7 +34,10 @@ void TeamQuestMainPopUp::onCreated() {
         if (isOpen()) UpdateView();
     };
     event().onCurrentQuestDataChanged.listen(*this, refresh);
-    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, refresh);  // a team-mate has taken or completed a quest
+    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this, refresh] {  // a team-mate has taken or completed one
+        if (isOpen()) event().notePrizes();
+        refresh();
+    });
 }
 
 void TeamQuestMainPopUp::onOpening() {

@@ -580,6 +580,28 @@ TEST_F(TeamQuestTest, AnOpenBoardOffersTheChestsThatTeamMatesReach) {
     EXPECT_TRUE(cy.claimChest()) << "it stays when its stars leave";
 }
 
+TEST_F(TeamQuestTest, ALateTapDoesNotRestartTheQuestOfTheOtherDevice) {
+    QuestPlayer tablet(*this, "Bob");
+    setClock("2027-01-23T10:00");
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    tablet.event->InitializeBasicEvent();
+    const auto chooseOnTablet = [&](const char* quest) {
+        steps(.5);
+        tablet.use();
+        EXPECT_EQ(tablet.event->GetActiveTaskID(), "") << "its window still offers the quest";
+        tablet.event->OnChooseQuest(quest);
+    };
+    bob.finish(Likes);
+    chooseOnTablet(Likes);
+    EXPECT_EQ(tablet.event->GetActiveTaskID(), "");
+
+    bob.use();
+    bob.event->OnChooseQuest(Both);
+    bob.event->addProgress(EventGoalTarget::CustomerServed, 7);
+    chooseOnTablet(Both);
+    EXPECT_EQ(tablet.event->GetTaskScore(Both), 7);
+}
+
 TEST_F(TeamQuestTest, ATeamThatHasShrunkStillCollectsAfterTheWindow) {
     bob.use();
     bob.event->OnChooseQuest(Likes);

@@ -304,7 +304,8 @@ void TeamQuestEvent::OnChooseQuest(const std::string& questId) {
     if (!isOfThisTeam()) return ToastMessageController::ShowToastMessage(NoTeam);  // removed while the board is open
     const TeamQuestData data = teamQuestData();
     const int index = data.GetQuestIndex(questId);
-    if (index < 0 || !canPlay()) return;
+    // The player's other device may have taken or completed it meanwhile, and team-mates its last place.
+    if (index < 0 || !canPlay() || GetActiveTaskID() == questId || prefs_->isDone(questId)) return;
     const TeamQuestSinglQuestCalculationData standing = totals().quests[size_t(index)];
     if (!standing.CanTakeQuest()) return ToastMessageController::ShowToastMessage(standing.takenText(), false);
     left_.insert(GetActiveTaskID());

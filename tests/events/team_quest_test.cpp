@@ -228,6 +228,41 @@ TEST_P(TeamQuestClaims, AfterTheWindowAllFindTheSameTotalAndRanks) {
     }
 }
 
+TEST_F(TeamQuestTest, WhoHasSeenTheResultStillGetsTheChestsOfLaterClaims) {
+    ann.finish(Likes);
+    cy.finish(Customers);
+    bob.use();
+    bob.event->OnChooseQuest(Both);
+    bob.event->ForceAddProgress(10'000);
+    itIs("2027-01-29T00:00");
+    arrive();
+    ann.use();
+    EXPECT_EQ(ann.event->choosePage(), TeamPage::Info);
+    ann.event->infoClosed();
+    EXPECT_FALSE(ann.event->hasResult());
+    bob.use();
+    EXPECT_TRUE(bob.event->OnQuestEventDataClaim(Both, &world().scene()));
+    arrive();
+
+    ann.use();
+    EXPECT_EQ(ann.event->currentTeamQuestEventState(), TeamQuestEventState::QUEST_RESULT);
+    EXPECT_EQ(ann.event->choosePage(), TeamPage::Board);
+    const std::string onTablet = SPrefs::GetString("TeamQuestPrefsDatastring");
+    EXPECT_TRUE(ann.claimChest());
+    ann.event->OnCheckForEventOver();
+    const auto isPaidAgain = [&] {
+        arrive();
+        return ann.event->hasResult() || ann.claimChest();
+    };
+    EXPECT_FALSE(isPaidAgain());
+    SPrefs::SetString("TeamQuestPrefsDatastring", onTablet);
+    EXPECT_FALSE(isPaidAgain()) << "on her tablet";
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    EXPECT_FALSE(isPaidAgain()) << "without a team";
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    EXPECT_FALSE(isPaidAgain()) << "back in the team";
+}
+
 TEST_F(TeamQuestTest, WhoReturnsInTheNextWindowIsPaidFirst) {
     ann.finish(Likes);
     bob.finish(Both);

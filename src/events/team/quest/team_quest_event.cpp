@@ -356,8 +356,9 @@ Shown TeamQuestEvent::OnQuestEventDataClaim(const std::string& questId, Object* 
     return shown;
 }
 
+/// Also after the player has settled the event, because team-mates may claim their last quests later.
 void TeamQuestEvent::UpdateChestRewardState() {
-    if (!prefs_ || prefs_->myDoneTasks.empty() || prefs_->EventFinishedDate != 0 || !isOfThisTeam()) return;
+    if (!prefs_ || prefs_->myDoneTasks.empty() || !isOfThisTeam()) return;
     const TeamQuestData data = teamQuestData();
     const int stars = totals().totalStarsCollected;
     Prefs next = *prefs_;

@@ -48,7 +48,7 @@ public:
     void infoClosed() override;
     void completed() override;
     void StartThisEvent() override;
-    bool takesPart() const override { return prefs_ && prefs_->EventFinishedDate == 0 && !prefs_->myDoneTasks.empty(); }
+    bool takesPart() const override { return prefs_ && !prefs_->myDoneTasks.empty(); }
     void notePrizes() override { UpdateChestRewardState(); }
 
     // The framework of events that count goals.

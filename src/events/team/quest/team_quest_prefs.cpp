@@ -64,7 +64,9 @@ bool TeamQuestPlayerPrefs::isCollected(const std::string& id) const { return has
 bool TeamQuestPlayerPrefs::isPending(const std::string& id) const { return has(myRewardsToCollectIds, id); }
 
 void TeamQuestPlayerPrefs::setPending(const std::string& id) {
-    if (!isCollected(id)) add(myRewardsToCollectIds, id);
+    if (isCollected(id)) return;
+    add(myRewardsToCollectIds, id);
+    EventFinishedDate = 0;
 }
 void TeamQuestPlayerPrefs::setCollected(const std::string& id) {
     std::erase(myRewardsToCollectIds, id);

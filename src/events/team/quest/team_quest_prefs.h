@@ -37,7 +37,8 @@ struct TeamQuestPlayerPrefs {
     bool isDone(const std::string& questId) const;
     bool isCollected(const std::string& id) const;
     bool isPending(const std::string& id) const;
-    void setPending(const std::string& id);    // unless it was collected
+    /// Offers a reward, unless it was collected. That reopens an event which the player has settled.
+    void setPending(const std::string& id);
     void setCollected(const std::string& id);  // removes it from the pending ones
     void endActiveTask();                      // its progress is lost
 };

@@ -263,6 +263,24 @@ TEST_F(TeamQuestTest, WhoHasSeenTheResultStillGetsTheChestsOfLaterClaims) {
     EXPECT_FALSE(isPaidAgain()) << "back in the team";
 }
 
+TEST_F(TeamQuestTest, ALookWithAWrongDateDoesNotEndTheEvent) {
+    ann.finish(Likes);
+    setClock("2027-01-30T10:00");
+    EXPECT_EQ(ann.event->choosePage(), TeamPage::Info);
+    ann.event->infoClosed();
+    EXPECT_EQ(ann.event->currentTeamQuestEventState(), TeamQuestEventState::EVENT_FINISHED);
+    steps(.5);
+    ann.use();
+    setClock("2027-01-23T11:00");
+    arrive();
+    ann.finish(Both);
+    itIs("2027-01-29T00:00");
+    arrive();
+    ann.use();
+    EXPECT_TRUE(ann.event->hasResult());
+    EXPECT_TRUE(ann.claimChest());
+}
+
 TEST_F(TeamQuestTest, WhoReturnsInTheNextWindowIsPaidFirst) {
     ann.finish(Likes);
     bob.finish(Both);

@@ -130,9 +130,12 @@ void TeamQuestEvent::load() {
     prefs_ = combined(saved, published);
     if (prefs_) {
         dropUnknownRewards(*prefs_);
-        store(*prefs_);
         const auto window = timer().window();
-        if (window && prefs_->isOfWindow(window->start.ticks)) service<EventActivation>().release(key());
+        if (window && prefs_->isOfWindow(window->start.ticks)) {
+            prefs_->EventFinishedDate = 0;  // a device with a wrong date may have settled it
+            service<EventActivation>().release(key());
+        }
+        store(*prefs_);
     } else if (CurrentUser::isMe(me)) {
         SPrefs::DeleteKey(TeamQuestPrefsDatastring);  // it belongs to another player
     }

@@ -179,7 +179,7 @@ TEST_F(TeamTournamentTest, WhoHasLeftARivalTeamAddsNothingToIt) {
     EXPECT_EQ(ann.settle(), 1000);
 }
 
-TEST_F(TeamTournamentTest, AllFindTheSameRivalsWheneverTheyHaveLookedBefore) {
+TEST_F(TeamTournamentTest, NobodyGetsLessForAnEarlierLookAtTheRivals) {
     rivals("Bakers", 5, 40);
     rivals("Grillers", 5, 30, "2027-01-15T00:00");
     for (TournamentPlayer* player : {&ann, &bob}) EXPECT_TRUE(player->open());
@@ -192,15 +192,18 @@ TEST_F(TeamTournamentTest, AllFindTheSameRivalsWheneverTheyHaveLookedBefore) {
               .update(Paths::GetLBTeamData("Bakers"),
                       {{"TeamUserIDs", "Bakers-0,Bakers-1,Bakers-2,Bakers-3"}, {"Member", 4}})
               .update(Paths::GetLBUserData("Grillers-0"), {{"TrmScrore", 0}}));
-    rivals("Roasters", 5, 20, "2027-01-15T00:00");
-    steps(.5);
+    rivals("Roasters", 4, 99, "2027-01-15T00:00");
     EXPECT_TRUE(bob.open());
 
     itIs("2027-01-22T10:00");
+    write(Batch()  // the Roasters take part only from now on
+              .set(Paths::GetLBUserData("Roasters-4"), {{"DisplayName", "New"}, {"TeamID", "Roasters"}})
+              .update(Paths::GetLBTeamData("Roasters"),
+                      {{"TeamUserIDs", "Roasters-0,Roasters-1,Roasters-2,Roasters-3,Roasters-4"}, {"Member", 5}}));
+    steps(.5);
     for (TournamentPlayer* player : {&ann, &bob}) {
         EXPECT_TRUE(player->open());
-        EXPECT_EQ(player->rank(), 2);
-        EXPECT_EQ(player->settle(), 600);
+        EXPECT_EQ(player->settle(), 1000);
     }
 }
 

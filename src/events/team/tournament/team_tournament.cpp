@@ -168,19 +168,18 @@ Answer<bool> TeamTournamentManager::loadBoard() {
 }
 
 /// No listener follows the members of the other teams, so each visit reads them anew, with one query for each team. On
-/// a slow line, the answers to all queries at once would take longer than the store's connection waits.
+/// a slow line, the answers to all queries at once would take longer than the store's connection waits. After the
+/// window, no opponents come in, because they may have been too small until then, and those that are now go.
 Routine TeamTournamentManager::load(bool& isRead) {
     const auto today = timer().window();
-    if (isSocialOff() || (!isOver() && !today)) co_return;
-    const EventWindow window = isOver() ? TournamentPoints.windowOf(*record()) : *today;
+    const bool wasOver = isOver();
+    if (isSocialOff() || (!wasOver && !today)) co_return;
+    const EventWindow window = wasOver ? TournamentPoints.windowOf(*record()) : *today;
     std::vector<TeamTournamentTeam> opponents;
-    for (const std::string& id : GetRequiredTeam(window)) {
-        opponents.emplace_back().TeamID = id;
-        if (!isOver()) continue;
-        const std::vector<TeamTournamentTeam>& known = record()->eventGrpTeams;
-        const auto found = std::ranges::find(known, id, &TeamTournamentTeam::TeamID);
-        if (found != known.end()) opponents.back() = *found;
-    }
+    if (wasOver)
+        opponents.assign(record()->eventGrpTeams.begin() + 1, record()->eventGrpTeams.end());
+    else
+        for (const std::string& id : GetRequiredTeam(window)) opponents.emplace_back().TeamID = id;
 
     constexpr size_t Together = 20;
     std::vector<Members> requests;
@@ -192,6 +191,10 @@ Routine TeamTournamentManager::load(bool& isRead) {
         if (!reply) co_return;
         update(opponents[i], players, window);
     }
+    if (wasOver)
+        std::erase_if(opponents, [](const TeamTournamentTeam& team) {
+            return team.Member < Keys::TeamTournamentEvent_RequiredMembers;
+        });
     isRead = true;
     refresh(opponents);
 }

@@ -23,6 +23,7 @@ public:
     std::string popup() const override { return "events/team/tournament/board"; }
     bool hasPrize() const override { return HasClaimAvailable(); }
     bool hasResult() const override { return isOver(); }
+    bool isResultDue() const override { return isOver(); }
     bool wantsToOpen() const override;
     TeamPage choosePage() override;
     Answer<bool> loadBoard() override;

@@ -24,8 +24,8 @@ std::vector<std::string> GetRequiredTeam(const EventWindow& window) {
                team->Member < TeamEventKeys::TeamTournamentEvent_RequiredMembers;
     });
     sortBestFirst(teams, [](const Team& team) { return team->TrmScore; });
-    const int64_t start = window.start.unixSeconds();
-    sortBestFirst(teams, [=](const Team& team) { return team->LastUpdateTime >= start; });
+    const int64_t start = window.start.unixSeconds(), end = window.end.unixSeconds();
+    sortBestFirst(teams, [=](const Team& team) { return team->LastUpdateTime >= start && team->LastUpdateTime < end; });
     if (teams.size() > MostOpponents) teams.resize(MostOpponents);
     std::vector<std::string> ids;
     for (const Team& team : teams) ids.push_back(team->TeamID);

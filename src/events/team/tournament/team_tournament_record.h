@@ -37,7 +37,7 @@ inline const TeamScores TournamentPoints{
     .date = {TeamEventKeys::TeamTournamentScore_Date, &LBUserDetail::TeamTournamentScore_Date}};
 
 /// Returns the ids of the teams that the player's team plays against: at most 100 with enough members. Those that have
-/// changed since the window began come first, and then those with the most points.
+/// changed in this window come first, and then those with the most points.
 std::vector<std::string> GetRequiredTeam(const EventWindow&);
 
 /// Returns the teams, the best first. The player's team stands above others with the same score.

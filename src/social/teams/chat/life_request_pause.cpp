@@ -64,8 +64,10 @@ void beginPause(ChatKind chat, int64_t sentTime) {
 
 void noteLivesOfTeam() { SPrefs::SetInt(TeamKeys::LivesBeforeRequest, CurrentUser::User()->Request); }
 
+/// The store takes only one more request on a day.
 void endPauseAfterRemoval() {
     const LBUserDetail& me = *CurrentUser::User();
+    if (Date{savedTicks(lostRequest)} + Span::days(1) > GameUtilities::Now()) return;
     if (!me.IsUserRemovedBytheLeader.empty() && me.Request == SPrefs::GetInt(TeamKeys::LivesBeforeRequest))
         SPrefs::SetString(TeamKeys::LostLifeRequest, SPrefs::GetString(TeamKeys::AskHeart_Timer));
 }

@@ -1717,3 +1717,21 @@ TEST_F(TeamTest, AMessageThatBecomesAGiftDoesNotKeepOthersFromBeingCleared) {
 }
 
 }  // namespace
+
+/// The answer takes longer than the spinner, so the player looks at another team.
+TEST_F(TeamTest, JoinOnAVerySlowLineEntersOnlyTheTappedTeam) {
+    const std::string cooks = found(ann, "Cooks"), bakers = found(cy, "Bakers");
+    bob.use();
+    auto& popup = create("social/teams/detail", world().scene()).need<AboutJoinTeamPopup>();
+    popup.open(AllTeams::Teams().find(cooks));
+    steps(1);
+    bob.connection->delay = 23;
+    popup.AboutJoinClick();
+    steps(20.5);
+    bob.connection->delay = 0;
+    popup.ClosePanel();
+    steps(.5);
+    popup.open(AllTeams::Teams().find(bakers));
+    steps(6);
+    EXPECT_FALSE(team(bakers).lists(bob.id));
+}

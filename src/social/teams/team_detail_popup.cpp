@@ -171,11 +171,11 @@ Routine AboutJoinTeamPopup::findRequest() {
 /// The team may have become private or public, or may require another level, since the popup has read it.
 void AboutJoinTeamPopup::AboutJoinClick() {
     if (refusesTeamChanges() || state<LoaderController>().isActive) return;
-    run(lastingHost(), [popup = Ref(this)]() -> Routine {
+    run(lastingHost(), [popup = Ref(this), id = teamDetail->TeamID]() -> Routine {
         state<LoaderController>().On();
-        co_await TeamManager::fetchAgain(popup->teamDetail->TeamID);
+        co_await TeamManager::fetchAgain(id);
         state<LoaderController>().Off();
-        if (!popup || !popup->isOpen()) co_return;
+        if (!popup || !popup->isOpen() || popup->teamDetail->TeamID != id) co_return;
         popup->SetData();
         if (popup->isOpen()) popup->join();
     });

@@ -128,6 +128,25 @@ TEST_F(InboxTest, AClaimThatTheStoreAcceptedIsPaidLater) {
     EXPECT_EQ(claim(refused), InboxClaim::Paid);
 }
 
+TEST_F(InboxTest, ASignOutWhileTheGameAsksForAClaimLosesNoReward) {
+    const InboxMessage accepted = send(11);
+    ann.use();
+    const int before = coins();
+    SPrefs::SetString("InboxNotedClaims", R"([{"message":"11","player":")" + ann.id +
+                                              R"(","rewards":[{"rewardType":"Coin","Amount":50}]}])");
+    write(Batch().update(accepted.document(), {{"claimedBy", Data::List{ann.id}}}));
+    ann.connection->delay = .2;
+    state<InboxHandler>().payNotedClaims();
+    steps(.1);
+    state<SignInFlow>().signOut(SignInPlatform::Google);
+    steps(1);
+    ann.connection->delay = 0;
+    ann.signIn(*this, "Ann");
+    state<InboxHandler>().payNotedClaims();
+    steps(1);
+    EXPECT_EQ(coins(), before + 50);
+}
+
 TEST_F(InboxTest, PlayersMayOnlyAddThemselvesToTheClaims) {
     const InboxMessage message = send(11);
     ann.use();

@@ -197,7 +197,7 @@ Routine InboxHandler::payAccepted() {
         // The store shows each player only the own claim.
         if (each.player != Identity::saveId() || std::ranges::count(underWay_, each.message) > 0) continue;
         const auto [reply, document] = co_await documents()->get(FirebaseDocumentPaths::GetInboxDocument(each.message));
-        if (!reply) co_return;
+        if (!reply || each.player != Identity::saveId()) co_return;
         const auto message = document.exists() ? InboxMessage::read(document) : std::nullopt;
         if (message && message->isClaimedBy(each.player))
             pay(each);

@@ -46,7 +46,6 @@ TeamEventRules rulesOfTournament() {
 void update(TeamTournamentTeam& opponent, const std::vector<Document>& players, const EventWindow& window) {
     const Team team = AllTeams::Teams().find(opponent.TeamID);
     if (team) opponent.UpdateTeamData(*team);
-    const int totalOnly = opponent.Scores.empty() ? opponent.ReachScore : 0;  // an earlier version has stored no scores
     std::map<std::string, int> known = std::exchange(opponent.Scores, {});
     opponent.Member = opponent.ReachScore = 0;
     for (const Document& document : players) {
@@ -58,7 +57,6 @@ void update(TeamTournamentTeam& opponent, const std::vector<Document>& players, 
         opponent.ReachScore = addScores(opponent.ReachScore, score);
         opponent.Member++;
     }
-    if (opponent.Member > 0) opponent.ReachScore = std::max(opponent.ReachScore, totalOnly);
 }
 
 }  // namespace

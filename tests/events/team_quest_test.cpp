@@ -387,6 +387,109 @@ TEST_F(TeamQuestTest, ADeviceThatStaysOnTheMapLearnsOfAClaim) {
     });
 }
 
+struct TeamQuestTablet : TeamQuestTest {
+    QuestPlayer tablet{*this, "Bob"};
+    TeamQuestTablet() {
+        setClock("2027-01-23T10:00");
+        for (QuestPlayer* device : {&bob, &tablet}) {
+            device->use();
+            startTeamQuest();
+            EXPECT_TRUE(await(state<APIHandler>().load()));
+            state<OwnProgressListener>().follow();
+            visit(*device);
+        }
+    }
+    void visit(QuestPlayer& device) {
+        steps(.5);
+        device.use();
+        device.event->choosePage();
+        steps(.5);
+    }
+    /// Bob gets something else on the device, which lies open on the map.
+    void publishOn(QuestPlayer& device) {
+        steps(.5);
+        device.use();
+        UserManager::UpdatedUserIfRequire();
+        arrive();
+    }
+    int runners(size_t quest) {
+        cy.use();
+        return cy.event->totals().quests.at(quest).taken();
+    }
+};
+
+TEST_F(TeamQuestTablet, AnIdleDeviceDoesNotTakeAPlaceBack) {
+    bob.use();
+    bob.event->OnChooseQuest(Both);
+    publishOn(tablet);
+    EXPECT_EQ(runners(9), 1);
+    visit(tablet);
+    EXPECT_EQ(tablet.event->GetActiveTaskID(), Both);
+    bob.use();
+    bob.event->OnChooseQuest(Likes);
+    publishOn(tablet);
+    EXPECT_EQ(runners(9), 0);
+    EXPECT_EQ(runners(8), 1);
+    tablet.use();
+    tablet.event->addProgress(EventGoalTarget::CustomerServed, 7);
+    EXPECT_EQ(tablet.event->GetActiveTaskID(), Likes);
+}
+
+TEST_F(TeamQuestTablet, AnIdleDeviceOfTheLastWindowDoesNotTakeStars) {
+    bob.finish(Customers);
+    visit(tablet);
+    itIs("2027-02-22T18:00");
+    tablet.use();
+    setClock("2027-02-22T18:00");
+    arrive();
+    bob.finish(Likes);
+    publishOn(tablet);
+    EXPECT_EQ(cy.stars(), 3);
+}
+
+TEST_F(TeamQuestTablet, AnIdleDeviceOfTheLastTeamDoesNotTakeStars) {
+    bob.use();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    EXPECT_TRUE(await(TeamMembership::create(teamForm("Bakers"))));
+    visit(bob);
+    visit(tablet);
+    bob.use();
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    visit(bob);
+    bob.finish(Likes);
+    publishOn(tablet);
+    EXPECT_EQ(cy.stars(), 3);
+}
+
+TEST_F(TeamQuestTablet, WhatIsWonWithoutAConnectionJoinsWhatTheOtherDeviceHasWon) {
+    tablet.use();
+    state<InternetConnection>().setOnline(false);
+    tablet.finish(Likes);
+    bob.finish(Customers);
+    bob.event->OnChooseQuest(Both);
+    steps(.5);
+    tablet.use();
+    state<InternetConnection>().setOnline(true);
+    publishOn(tablet);
+    EXPECT_EQ(cy.stars(), 4);
+    EXPECT_EQ(runners(9), 1);
+}
+
+TEST_F(TeamQuestTablet, AnOlderStateOfAnotherVersionOrAWrongDateIsReplaced) {
+    const std::string before = publishedQuest.of(*CurrentUser::User());
+    TeamQuestPlayerPrefs later = *TeamQuestPlayerPrefs::read(before);
+    later.EventStartDate = Date::parse("2027-05-22")->ticks;
+    bob.finish(Likes);
+    bob.event->OnChooseQuest(Both);
+    for (const std::string& text : {before, toJson(later)}) {
+        steps(.5);
+        write(Batch().update(FirebaseDocumentPaths::GetLBUserData(bob.id), {{"TeamQuestPrefsDatastring", text}}));
+        publishOn(bob);
+        EXPECT_EQ(cy.stars(), 3) << text;
+        EXPECT_EQ(runners(9), 1) << text;
+    }
+}
+
 TEST_F(TeamQuestTest, AQuestGoesOnWhereTheOtherDeviceHasLeftIt) {
     ann.use();
     ann.event->OnChooseQuest(Likes);
@@ -549,6 +652,8 @@ TEST_F(TeamQuestTest, TheNextPlayerOfTheDeviceKeepsAQuestThatTheLastOneHasLeft) 
     state<SignInFlow>().signOut(SignInPlatform::Google);
     ann.signIn(*this, "Bob");
     EXPECT_TRUE(await(UserManager::CreateOrUpdateCurrentUserDetails(bob.id)));
+    UserManager::UpdatedUserIfRequire();
+    steps(.5);
     ann.event->InitializeBasicEvent();
     EXPECT_EQ(ann.event->GetActiveTaskID(), Likes);
 }

@@ -67,6 +67,7 @@ struct PublishedGroup {
     /// own rules.
     std::function<void(const LBUserDetail& published, const std::function<void()>& takeEach)> takes{};
     /// Replaces `publishes`, and returns whether the document has changed. `publishEach` follows the fields' own rules.
+    /// It's called again before the write, with what the document has by then.
     std::function<bool(LBUserDetail& published, const std::function<bool()>& publishEach)> publishes{};
 };
 
@@ -89,6 +90,8 @@ public:
     bool isWritten() const { return rules.publishes != never; }
     /// True if the save and the document both get what a rule makes of their two values.
     bool isMerged() const { return rules.merges || (rules.group && rules.group->merges); }
+    /// True if a write first needs to know what the player's other devices have stored since the document was read.
+    bool dependsOnStored() const { return isMerged() || rules.endsWithTeam || (rules.group && rules.group->publishes); }
     /// Converts a document's value, which may have any type, to the field's type.
     Data read(const Data& value) const;
     /// Returns the value in a player's record.

@@ -285,7 +285,9 @@ void CurrentUserDataManager::publishForTeam(LBUserDetail& user) {
     if (CurrentTeam::hasScoresOfLast(user) && !CurrentTeam::hasEventsOfOther(user.TeamID))
         for (const PublishedField* field : endingWithTeam()) field->set(user, {});
     state<OwnProgressListener>().onRead.raise(user);  // or a greater score would be replaced
-    publishGroups(user, endingWithTeam());
+    Fields fields = fieldsThat(false);
+    std::erase_if(fields, [](const PublishedField* field) { return !field->dependsOnStored(); });
+    publishGroups(user, fields);
 }
 
 void CurrentUserDataManager::sent(const std::string& userId, const Data::Map& documentFields) {

@@ -68,9 +68,6 @@ FieldValues withIncrements(const Data::Map& before, const Data::Map& changed) {
     return fields;
 }
 
-/// Another device may have changed the player's team, or begun an event's next window, since the document was read.
-bool dependsOnStored(const PublishedField& field) { return field.isMerged() || field.rules.endsWithTeam; }
-
 /// Returns the fields to write, combined with those that the player's other devices have stored.
 FieldValues mergedWith(const Document& stored, LBUserDetail& player, FieldValues fields) {
     LBUserDetail both(stored.fields, player.ID);
@@ -79,7 +76,7 @@ FieldValues mergedWith(const Document& stored, LBUserDetail& player, FieldValues
     // A guest's save may still have the last player's team scores. A new account would find them in the document.
     if (isStillPlaying && Identity::isSignedIn()) CurrentUserDataManager::publishForTeam(both);
     for (const PublishedField* field : PublishedField::all()) {
-        if (!dependsOnStored(*field)) continue;
+        if (!field->dependsOnStored()) continue;
         fields.erase(field->key);
         if (!isStillPlaying) continue;
         const Data value = field->in(both);
@@ -256,7 +253,7 @@ Answer<bool> UserManager::UpdateUserToServer(const Player& player) {
     const DocumentPath path = FirebaseDocumentPaths::GetLBUserData(player->ID);
     const FieldValues fields = withIncrements(before, changed);
     if (std::ranges::none_of(PublishedField::all(), [&](const auto* field) {
-            return dependsOnStored(*field) && changed.contains(field->key);
+            return field->dependsOnStored() && changed.contains(field->key);
         })) {
         documents()->commit(lastingHost(), Batch().update(path, fields), answered);
         return done;

@@ -34,15 +34,40 @@ namespace vantorel {
 
 SAVE_KEYS(TeamQuestPrefsDatastring)  // the player's state
 
-/// Until this device has learned of the next team, its state must not replace that of one which plays there already.
-const PublishedGroup OfPresentTeam{.publishes = [](const LBUserDetail& published, const auto& publishEach) {
-    return !CurrentTeam::hasEventsOfOther(published.TeamID) && publishEach();
+namespace {
+
+SAVE_KEYS(TeamQuestUser)         // whose state it is
+SAVE_KEYS(TeamQuestIsPublished)  // true until the player changes on this device what the document has
+
+std::string teamId() { return SPrefs::GetString(AccountKeys::CurrentUser_TeamID); }
+
+/// Returns whether another device plays already in a later window, or for the present team. A device with a wrong date
+/// may have begun a window of the future, which doesn't count.
+bool isLeftBehind(const TeamQuestPlayerPrefs& saved, const TeamQuestPlayerPrefs& published) {
+    const int64_t now = GameUtilities::Now().ticks;
+    const auto begun = [now](const TeamQuestPlayerPrefs& state) {
+        return state.EventStartDate <= now || state.isOfWindow(now) ? state.EventStartDate : 0;
+    };
+    if (!published.isOfWindow(saved.EventStartDate)) return begun(published) > begun(saved);
+    return published.currentTeamID != saved.currentTeamID && published.currentTeamID == teamId();
+}
+
+}  // namespace
+
+/// A device that only lies open must not replace what the player has done on another one since.
+const PublishedGroup LatestState{.publishes = [](const LBUserDetail& published, const auto& publishEach) {
+    const std::string player = keyForStore(published.ID);
+    if (CurrentTeam::hasEventsOfOther(published.TeamID) || SPrefs::GetString(TeamQuestUser, player) != player)
+        return false;
+    const auto saved = TeamQuestPlayerPrefs::read(SPrefs::GetString(TeamQuestPrefsDatastring));
+    const auto there = TeamQuestPlayerPrefs::read(publishedQuest.of(published));
+    const bool isOlder = there && (!saved || SPrefs::GetBool(TeamQuestIsPublished) || isLeftBehind(*saved, *there));
+    return !isOlder && publishEach();
 }};
-const Published<std::string> publishedQuest(TeamQuestPrefsDatastring, {.publishes = ifSaved, .group = &OfPresentTeam});
+const Published<std::string> publishedQuest(TeamQuestPrefsDatastring, {.publishes = ifSaved, .group = &LatestState});
 
 namespace {
 
-SAVE_KEYS(TeamQuestUser)  // whose state it is
 SAVE_KEYS(TeamQuestEventShowedTime, TeamQuestStartKey, TeamQuestCompleteKey)
 
 constexpr const char* PaidAs = "Team Quest Event Rewards!";
@@ -62,23 +87,23 @@ TeamEventRules rulesOfQuest() {
     return rules;
 }
 
-std::string teamId() { return SPrefs::GetString(AccountKeys::CurrentUser_TeamID); }
-
 ByteBrewGameEvents withMembers() { return {.ParticipatedMembers = int(AllTeams::GetCurrentTeamMembersIds().size())}; }
 
 /// Combines the state in the save with the one in the user document, which another device may have changed.
-std::optional<TeamQuestPlayerPrefs> combined(std::optional<TeamQuestPlayerPrefs> saved,
-                                             const std::optional<TeamQuestPlayerPrefs>& published) {
-    if (!saved || !published) return saved ? saved : published;
-    if (!published->isOfWindow(saved->EventStartDate))
-        return published->EventStartDate > saved->EventStartDate ? published : saved;
-    if (published->currentTeamID != saved->currentTeamID) {
-        const bool isPublished = published->currentTeamID == teamId();
-        TeamQuestPlayerPrefs state = isPublished ? *published : *saved;
-        state.takeChests(isPublished ? *saved : *published);
+TeamQuestPlayerPrefs combined(TeamQuestPlayerPrefs saved, TeamQuestPlayerPrefs published, bool isPublished) {
+    const bool isBehind = isLeftBehind(saved, published);
+    if (!published.isOfWindow(saved.EventStartDate)) return isBehind ? published : saved;
+    if (published.currentTeamID != saved.currentTeamID) {
+        TeamQuestPlayerPrefs& state = isBehind ? published : saved;
+        state.takeChests(isBehind ? saved : published);
         return state;
     }
-    saved->takeOver(*published);
+    const std::string& running = published.myActiveTask;
+    if (isPublished && !running.empty() && running != saved.myActiveTask && !saved.isDone(running)) {
+        std::erase(saved.myRewardsToCollectIds, saved.myActiveTask);
+        saved.endActiveTask();  // the player has chosen the other one since
+    }
+    saved.takeOver(published);
     return saved;
 }
 
@@ -96,7 +121,7 @@ void dropUnknownRewards(TeamQuestPlayerPrefs& prefs) {
 TeamQuestEvent::TeamQuestEvent() : TeamEvent(rulesOfQuest()) {
     state<EventsStarterController>().onGameEventTargetRaise.listen(
         *this, [this](EventGoalTarget goal, int amount) { addProgress(goal, amount); });
-    state<OwnProgressListener>().onRead.listen(*this, [this](const LBUserDetail& me) { takeClaims(me); });
+    state<OwnProgressListener>().onRead.listen(*this, [this](const LBUserDetail& me) { follow(me); });
 }
 
 // ---- the player's state
@@ -121,13 +146,10 @@ void TeamQuestEvent::load() {
     prefs_.reset();
     if (std::exchange(player_, me) != me) forgetRun();  // the next player may run a quest that the last one has left
     if (me.empty()) return;
-    std::optional<Prefs> saved, published;
     if (SPrefs::GetString(TeamQuestUser) == keyForStore(me))
-        saved = Prefs::read(SPrefs::GetString(TeamQuestPrefsDatastring));
-    if (CurrentUser::isMe(me)) published = Prefs::read(publishedQuest.of(*CurrentUser::User()));
-    // On a slow line, the user document arrives as it was before the player has left the quest.
-    if (published && left_.contains(published->myActiveTask)) published->endActiveTask();
-    prefs_ = combined(saved, published);
+        prefs_ = Prefs::read(SPrefs::GetString(TeamQuestPrefsDatastring));
+    if (CurrentUser::isMe(me))
+        if (const auto published = Prefs::read(publishedQuest.of(*CurrentUser::User()))) takeOver(*published);
     if (prefs_) {
         dropUnknownRewards(*prefs_);
         const auto window = timer().window();
@@ -149,15 +171,36 @@ void TeamQuestEvent::catchUp() {
     onCurrentQuestDataChanged.raise();
 }
 
-/// The player's other device may claim while this one stays on the map, where it doesn't load the user document again.
-void TeamQuestEvent::takeClaims(const LBUserDetail& published) {
+/// Also notes whether the published state has all that this device knows.
+void TeamQuestEvent::takeOver(Prefs published) {
+    const bool isNew = !prefs_ || isLeftBehind(*prefs_, published);
+    // An earlier version of the game, too, may have published an older state, which lacks a claim.
+    const bool wasPublished = prefs_ && SPrefs::GetBool(TeamQuestIsPublished) && published.covers(*prefs_);
+    Prefs next = published;
+    if (prefs_) {
+        // On a slow line, the user document arrives as it was before the player has left the quest.
+        if (!wasPublished && left_.contains(published.myActiveTask)) published.endActiveTask();
+        next = combined(*prefs_, published, wasPublished);
+    }
+    prefs_ = next;
+    store(next);
+    setPublished((isNew || wasPublished) && published.covers(next));
+}
+
+/// The player may go on with another device while this one stays on the map, where it doesn't load the user document
+/// again. This also comes before each write, with what the document has by then.
+void TeamQuestEvent::follow(const LBUserDetail& published) {
     const auto other = Prefs::read(publishedQuest.of(published));
+    if (!prefs_) load();
     if (!prefs_ || !other || SPrefs::GetString(TeamQuestUser) != keyForStore(published.ID) ||
-        !other->isOfWindow(prefs_->EventStartDate) || other->currentTeamID != prefs_->currentTeamID)
+        isLeftBehind(*prefs_, *other))
         return;
-    Prefs next = *prefs_;
-    next.takeClaims(*other);
-    if (toJson(next) != toJson(*prefs_)) change([&](Prefs& prefs) { prefs = next; });
+    const std::string before = toJson(*prefs_);
+    takeOver(*other);
+    const bool hasChanged = toJson(*prefs_) != before;
+    if (hasChanged && !SPrefs::GetBool(TeamQuestIsPublished)) readStreak();  // it may have ended here since
+    if (toJson(*prefs_) == toJson(*other)) setPublished(true);
+    if (hasChanged) onCurrentQuestDataChanged.raise();
 }
 
 /// Begins anew in each window. What is left to collect from an earlier one comes first.
@@ -179,13 +222,19 @@ void TeamQuestEvent::forgetRun() {
     gain_.reset();
 }
 
+/// What the player changes here is published with the next write.
 void TeamQuestEvent::store(const Prefs& changed) const {
     const std::string text = toJson(changed), me = keyForStore(Identity::saveId());
     if (SPrefs::GetString(TeamQuestPrefsDatastring) == text && SPrefs::GetString(TeamQuestUser) == me) return;
     SPrefs::transaction([&] {
         SPrefs::SetString(TeamQuestPrefsDatastring, text);
         SPrefs::SetString(TeamQuestUser, me);
+        SPrefs::DeleteKey(TeamQuestIsPublished);
     });
+}
+
+void TeamQuestEvent::setPublished(bool isPublished) {
+    if (SPrefs::GetBool(TeamQuestIsPublished) != isPublished) SPrefs::SetBool(TeamQuestIsPublished, isPublished);
 }
 
 void TeamQuestEvent::publish() { UserManager::UpdatedUserIfRequire(); }
@@ -433,9 +482,13 @@ void TeamQuestEvent::OnCheckForEventOver() {
 
 /// Begins anew in the new team. The chests that the player has opened in this window stay open.
 void TeamQuestEvent::changeTeam() {
-    const Prefs last = *prefs_;
-    ClearData();
-    change([&](Prefs& prefs) { prefs.takeChests(last); });
+    Prefs fresh;
+    fresh.EventStartDate = prefs_->EventStartDate;
+    fresh.currentTeamID = teamId();
+    fresh.takeChests(*prefs_);
+    forgetRun();
+    SPrefs::DeleteKey(TeamQuestEventShowedTime);
+    change([&](Prefs& prefs) { prefs = fresh; });
     publish();
 }
 
@@ -537,7 +590,7 @@ void TeamQuestEvent::ClearData() {
         SPrefs::DeleteKey(TeamQuestEventShowedTime);
     });
     publishedQuest.set(*CurrentUser::User(), "");
-    UserManager::UpdateUserToServer(CurrentUser::User());
+    UserManager::updateUserFields(CurrentUser::User()->ID, {{publishedQuest.key, ""}});
     InitializeBasicEvent();
 }
 

@@ -114,13 +114,15 @@ private:
 
     void load();
     void catchUp();
-    void takeClaims(const LBUserDetail& published);
+    void takeOver(Prefs published);
+    void follow(const LBUserDetail& published);
     void renewIfDue();
     void forgetRun();
     void addProgress(const std::vector<std::pair<EventGoalTarget, int>>& amounts);
     static int count(Prefs&, const TeamSingleQuestData&, EventGoalTarget, int amount);
     void change(const std::function<void(Prefs&)>&);
     void store(const Prefs&) const;
+    static void setPublished(bool);
     void publish();
     void completeIfReached(Prefs&) const;
     void UpdateChestRewardState();

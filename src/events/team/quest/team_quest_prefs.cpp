@@ -30,10 +30,10 @@ bool TeamQuestPlayerPrefs::isOfWindow(int64_t start) const {
     return EventStartDate >= start - Tolerance && EventStartDate <= start + Tolerance;
 }
 
-void TeamQuestPlayerPrefs::takeClaims(const TeamQuestPlayerPrefs& other) {
-    for (const std::string& id : other.myDoneTasks) add(myDoneTasks, id);
-    for (const std::string& id : other.myRewardCollectedIds) setCollected(id);
-    if (isDone(myActiveTask)) endActiveTask();
+bool TeamQuestPlayerPrefs::covers(const TeamQuestPlayerPrefs& other) const {
+    return isOfWindow(other.EventStartDate) && currentTeamID == other.currentTeamID &&
+           std::ranges::all_of(other.myDoneTasks, [this](const std::string& id) { return isDone(id); }) &&
+           std::ranges::all_of(other.myRewardCollectedIds, [this](const std::string& id) { return isCollected(id); });
 }
 
 void TeamQuestPlayerPrefs::takeChests(const TeamQuestPlayerPrefs& other) {
@@ -42,7 +42,9 @@ void TeamQuestPlayerPrefs::takeChests(const TeamQuestPlayerPrefs& other) {
 }
 
 void TeamQuestPlayerPrefs::takeOver(const TeamQuestPlayerPrefs& other) {
-    takeClaims(other);
+    for (const std::string& id : other.myDoneTasks) add(myDoneTasks, id);
+    for (const std::string& id : other.myRewardCollectedIds) setCollected(id);
+    if (isDone(myActiveTask)) endActiveTask();
     if (myActiveTask.empty() && !isDone(other.myActiveTask)) myActiveTask = other.myActiveTask;
     if (!myActiveTask.empty() && myActiveTask == other.myActiveTask) {
         const std::vector<int>& progress = other.myActiveTaskProgress;

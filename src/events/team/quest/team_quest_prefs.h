@@ -30,7 +30,8 @@ struct TeamQuestPlayerPrefs {
     /// Takes over what another device has collected, and the progress of the running quest. If the devices have
     /// different quests, this one's goes on.
     void takeOver(const TeamQuestPlayerPrefs& other);
-    void takeClaims(const TeamQuestPlayerPrefs& other);  // only what it has collected
+    /// True when this state is of the same window and team, and has all that the other one has collected.
+    bool covers(const TeamQuestPlayerPrefs& other) const;
     /// Takes over which chests the player has opened in another team. Otherwise each team would pay for them again.
     void takeChests(const TeamQuestPlayerPrefs& other);
 

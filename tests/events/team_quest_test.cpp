@@ -274,6 +274,8 @@ TEST_F(TeamQuestTest, ALookWithAWrongDateDoesNotEndTheEvent) {
     setClock("2027-01-23T11:00");
     arrive();
     ann.finish(Both);
+    steps(1);
+    EXPECT_TRUE(ann.event->canPlay()) << "also after the next write";
     itIs("2027-01-29T00:00");
     arrive();
     ann.use();
@@ -473,6 +475,24 @@ TEST_F(TeamQuestTablet, WhatIsWonWithoutAConnectionJoinsWhatTheOtherDeviceHasWon
     publishOn(tablet);
     EXPECT_EQ(cy.stars(), 4);
     EXPECT_EQ(runners(9), 1);
+}
+
+TEST_F(TeamQuestTablet, AChestOnOneDeviceReplacesNoQuestOfTheOther) {
+    bob.finish(Likes);
+    bob.event->OnChooseQuest(Both);
+    publishOn(tablet);
+    tablet.use();
+    state<InternetConnection>().setOnline(false);
+    tablet.event->SetRewardChestIDToCollect(0);
+    bob.use();
+    bob.event->OnChooseQuest(Customers);
+    bob.event->addProgress(EventGoalTarget::CustomerServed, 7);
+    steps(.5);
+    tablet.use();
+    state<InternetConnection>().setOnline(true);
+    publishOn(tablet);
+    visit(bob);
+    EXPECT_EQ(bob.event->GetTaskScore(Customers), 7);
 }
 
 TEST_F(TeamQuestTablet, AnOlderStateOfAnotherVersionOrAWrongDateIsReplaced) {

@@ -36,8 +36,9 @@ SAVE_KEYS(TeamQuestPrefsDatastring)  // the player's state
 
 namespace {
 
-SAVE_KEYS(TeamQuestUser)         // whose state it is
-SAVE_KEYS(TeamQuestIsPublished)  // true until the player changes on this device what the document has
+SAVE_KEYS(TeamQuestUser)           // whose state it is
+SAVE_KEYS(TeamQuestIsPublished)    // true until the player changes on this device what the document has
+SAVE_KEYS(TeamQuestPublishedTask)  // the quest that ran then
 
 std::string teamId() { return SPrefs::GetString(AccountKeys::CurrentUser_TeamID); }
 
@@ -90,7 +91,7 @@ TeamEventRules rulesOfQuest() {
 ByteBrewGameEvents withMembers() { return {.ParticipatedMembers = int(AllTeams::GetCurrentTeamMembersIds().size())}; }
 
 /// Combines the state in the save with the one in the user document, which another device may have changed.
-TeamQuestPlayerPrefs combined(TeamQuestPlayerPrefs saved, TeamQuestPlayerPrefs published, bool isPublished) {
+TeamQuestPlayerPrefs combined(TeamQuestPlayerPrefs saved, TeamQuestPlayerPrefs published, bool hasChosenHere) {
     const bool isBehind = isLeftBehind(saved, published);
     if (!published.isOfWindow(saved.EventStartDate)) return isBehind ? published : saved;
     if (published.currentTeamID != saved.currentTeamID) {
@@ -98,11 +99,10 @@ TeamQuestPlayerPrefs combined(TeamQuestPlayerPrefs saved, TeamQuestPlayerPrefs p
         state.takeChests(isBehind ? saved : published);
         return state;
     }
-    const std::string& running = published.myActiveTask;
-    if (isPublished && !running.empty() && running != saved.myActiveTask && !saved.isDone(running)) {
-        std::erase(saved.myRewardsToCollectIds, saved.myActiveTask);
-        saved.endActiveTask();  // the player has chosen the other one since
-    }
+    // The player may have chosen another quest since. One that has begun here goes on, because the document may be old.
+    const bool hasBegun = std::ranges::any_of(saved.myActiveTaskProgress, [](int progress) { return progress > 0; });
+    if (!hasChosenHere && !hasBegun && !published.myActiveTask.empty() && !saved.isDone(published.myActiveTask))
+        saved.endActiveTask();
     saved.takeOver(published);
     return saved;
 }
@@ -152,15 +152,19 @@ void TeamQuestEvent::load() {
         if (const auto published = Prefs::read(publishedQuest.of(*CurrentUser::User()))) takeOver(*published);
     if (prefs_) {
         dropUnknownRewards(*prefs_);
-        const auto window = timer().window();
-        if (window && prefs_->isOfWindow(window->start.ticks)) {
-            prefs_->EventFinishedDate = 0;  // a device with a wrong date may have settled it
-            service<EventActivation>().release(key());
-        }
+        reopenIfRunning();
         store(*prefs_);
     } else if (CurrentUser::isMe(me)) {
         SPrefs::DeleteKey(TeamQuestPrefsDatastring);  // it belongs to another player
     }
+}
+
+/// A device with a wrong date may have settled the event.
+void TeamQuestEvent::reopenIfRunning() {
+    const auto window = timer().window();
+    if (!window || !prefs_->isOfWindow(window->start.ticks)) return;
+    prefs_->EventFinishedDate = 0;
+    service<EventActivation>().release(key());
 }
 
 /// Another of the player's devices may have claimed or chosen a quest since this one has loaded its state. Without a
@@ -175,15 +179,18 @@ void TeamQuestEvent::catchUp() {
 void TeamQuestEvent::takeOver(Prefs published) {
     const bool isNew = !prefs_ || isLeftBehind(*prefs_, published);
     // An earlier version of the game, too, may have published an older state, which lacks a claim.
-    const bool wasPublished = prefs_ && SPrefs::GetBool(TeamQuestIsPublished) && published.covers(*prefs_);
+    const bool wasUnchanged = SPrefs::GetBool(TeamQuestIsPublished), isOlder = prefs_ && !published.covers(*prefs_);
+    const bool wasPublished = prefs_ && wasUnchanged && !isOlder;
     Prefs next = published;
     if (prefs_) {
         // On a slow line, the user document arrives as it was before the player has left the quest.
         if (!wasPublished && left_.contains(published.myActiveTask)) published.endActiveTask();
-        next = combined(*prefs_, published, wasPublished);
+        const bool hasChosenHere = prefs_->myActiveTask != SPrefs::GetString(TeamQuestPublishedTask);
+        next = combined(*prefs_, published, hasChosenHere || (wasUnchanged && isOlder));
     }
     prefs_ = next;
-    store(next);
+    reopenIfRunning();
+    store(*prefs_);
     setPublished((isNew || wasPublished) && published.covers(next));
 }
 
@@ -233,7 +240,9 @@ void TeamQuestEvent::store(const Prefs& changed) const {
     });
 }
 
-void TeamQuestEvent::setPublished(bool isPublished) {
+void TeamQuestEvent::setPublished(bool isPublished) const {
+    if (isPublished && SPrefs::GetString(TeamQuestPublishedTask) != prefs_->myActiveTask)
+        SPrefs::SetString(TeamQuestPublishedTask, prefs_->myActiveTask);
     if (SPrefs::GetBool(TeamQuestIsPublished) != isPublished) SPrefs::SetBool(TeamQuestIsPublished, isPublished);
 }
 

@@ -114,6 +114,7 @@ private:
 
     void load();
     void catchUp();
+    void reopenIfRunning();
     void takeOver(Prefs published);
     void follow(const LBUserDetail& published);
     void renewIfDue();
@@ -122,7 +123,7 @@ private:
     static int count(Prefs&, const TeamSingleQuestData&, EventGoalTarget, int amount);
     void change(const std::function<void(Prefs&)>&);
     void store(const Prefs&) const;
-    static void setPublished(bool);
+    void setPublished(bool) const;
     void publish();
     void completeIfReached(Prefs&) const;
     void UpdateChestRewardState();

@@ -21,6 +21,7 @@
 #include "social/teams/chat/chat_outbox.h"
 #include "social/teams/chat/shown_messages.h"
 #include "social/teams/lives_mail.h"
+#include "support/shown_words.h"
 #include "support/social_test.h"
 
 using namespace vantorel;
@@ -265,7 +266,7 @@ TEST_F(Friends, ACardOnTheMapAnswersANewRequest) {
     steps(4);
     bob.use();
     EXPECT_TRUE(notice.find("Card")->active());
-    EXPECT_EQ(notice.find("Card/Words")->need<Text>().text, "Ann wants to be your playmate!");
+    EXPECT_EQ(shownWords(*notice.find("Card/Words")), "Ann wants to be your playmate!");
     notice.need<PlaymateFriendsNotificationPopUp>().OnButtonClick_Accept();
     steps(.3);
     EXPECT_FALSE(notice.find("Card")->active());
@@ -279,12 +280,12 @@ TEST_F(Friends, ARequestThatArrivesDuringAnotherGetsTheNextCard) {
     Object& card = *notice.find("Card");
     ask(ann, bob.id);
     ask(cy, bob.id);
-    EXPECT_EQ(card.find("Words")->need<Text>().text, "Ann wants to be your playmate!");
+    EXPECT_EQ(shownWords(*card.find("Words")), "Ann wants to be your playmate!");
     ann.use();
     EXPECT_TRUE(await(anns.DeleteGameFriendRequest(bob.id)));
     steps(1);
     EXPECT_TRUE(card.active());
-    EXPECT_EQ(card.find("Words")->need<Text>().text, "Cy wants to be your playmate!");
+    EXPECT_EQ(shownWords(*card.find("Words")), "Cy wants to be your playmate!");
 }
 
 TEST_F(Friends, ARequestThatArrivesInALevelWaitsForTheMap) {

@@ -34,6 +34,7 @@
 #include "social/teams/team_detail_popup.h"
 #include "social/teams/team_membership.h"
 #include "social/teams/team_questions.h"
+#include "support/shown_words.h"
 #include "support/social_test.h"
 
 using namespace vantorel;
@@ -904,7 +905,7 @@ TEST_F(TeamTest, AnOldRequestLeavesALongChatAtOnceAndTheReaderStays) {
     const auto first = [&] {
         int index = 0;
         while (index < count && !list.rowOf(index)) index++;
-        const std::string text = index < count ? list.rowOf(index)->find("Join/Words")->need<Text>().text : "";
+        const std::string text = index < count ? shownWords(*list.rowOf(index)->find("Join/Words")) : "";
         return text.substr(0, text.find(' '));
     };
     list.scrollTo(count - 20);
@@ -933,7 +934,7 @@ TEST_F(TeamTest, TheLeaderCanAnswerWhileStrangersAskAndWithdraw) {
         Vec2 button;
         for (int i = 0; i < list.count(); i++)
             if (Object* const row = list.rowOf(i);
-                row && row->find("Join/Words")->need<Text>().text.starts_with(stranger(number) + " "))
+                row && shownWords(*row->find("Join/Words")).starts_with(stranger(number) + " "))
                 button = aimAt(*row->find("Join/No")).point;
         state<Input>().press(0, button);
         whilePressed();
@@ -999,7 +1000,7 @@ TEST_F(TeamTest, TheLeaderSeesTheNewestMessageAboveTheRequestsToJoin) {
             const Object& part = *row->find(row->find("Join")->active() ? "Join" : "Bubble");
             const float height = edge(part, &Box::min) - edge(list.object(), &Box::min);
             if (height >= 0 && edge(part, &Box::max) <= edge(list.object(), &Box::max) &&
-                part.find("Words")->need<Text>().text.starts_with(start))
+                shownWords(*part.find("Words")).starts_with(start))
                 return height;
         }
         return -1.f;

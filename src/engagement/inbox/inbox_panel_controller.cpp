@@ -20,6 +20,7 @@
 #include "social/data/current_user.h"
 #include "social/data/team_manager.h"
 #include "social/data/user_manager.h"
+#include "social/name_in_sentence.h"
 #include "social/teams/team_membership.h"
 #include "ui/language/localization.h"
 #include "ui/outside_pages.h"
@@ -35,7 +36,6 @@ DEFINE_COMPONENT(InboxPanelController)
 
 namespace {
 
-const std::string TeamNameHightlightColor = "D63A40";
 constexpr float TextWidth = 940, Padding = 108, LeastHeight = 270, Gap = 20;
 constexpr double RetryInterval = 1;  // real seconds
 
@@ -66,8 +66,7 @@ std::string removalNote() {
         if (!team) return "";
         name = team->TeamName;
     }
-    return GetLocalizedString("You have been removed from the team <color=#{0}>{1}</color> by the leader!",
-                              TeamNameHightlightColor, name);
+    return GetLocalizedString("You have been removed from the team {0} by the leader!", nameInSentence(name));
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "events/news/news_feed.h"
 #include "social/data/all_users.h"
 #include "social/friends/game_friends_manager.h"
+#include "social/name_in_sentence.h"
 #include "ui/language/localization.h"
 
 namespace vantorel {
@@ -19,7 +20,7 @@ void noteRequest(const GameFriendRequest& request) {
     state<InboxHandler>().AddMessage(
         {.messageText = GetLocalizedString("<size=52>Friend Request</size>\n{0} Sent you a Friend Request!\nGo to "
                                            "Playmates Tab To Respond Now!",
-                                           player->DisplayName)},
+                                           nameInSentence(player->DisplayName))},
         [id = player->ID] { return state<GameFriendsManager>().IsUserRequested(id); });
 }
 

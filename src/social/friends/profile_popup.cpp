@@ -19,6 +19,7 @@
 #include "social/data/user_manager.h"
 #include "social/friends/game_friends_manager.h"
 #include "social/friends/player_row.h"
+#include "social/name_in_sentence.h"
 #include "social/teams/popup_manager.h"
 #include "social/teams/view_team_button.h"
 #include "ui/language/formats.h"
@@ -214,7 +215,7 @@ void NewAboutProfilePopup::RemoveFriendClick() {
     RemoveBtn->setActive(false);
     ChatBtn->setActive(false);
     showResult(state<GameFriendsManager>().RemoveFriend(user->ID),
-               GetLocalizedString("{0} has been removed", user->DisplayName));
+               GetLocalizedString("{0} has been removed", nameInSentence(user->DisplayName, NameOnDark)));
 }
 
 void NewAboutProfilePopup::ChatClick() {

@@ -5,6 +5,7 @@
 #include "social/data/team_module_scriptable.h"
 #include "social/friends/friend_search_popup.h"
 #include "social/friends/game_friends_manager.h"
+#include "social/name_in_sentence.h"
 #include "social/profiles/about_user_popup.h"
 #include "ui/language/localization.h"
 #include "ui/popups/get_popup.h"
@@ -40,7 +41,7 @@ void PlaymateFriendsNotificationPopUp::showNewRequest() {
 
 void PlaymateFriendsNotificationPopUp::OnShowPopUp(const Player& player) {
     sender_ = player->ID;
-    userNameText->text = GetLocalizedString("{0} wants to be your playmate!", player->DisplayName);
+    userNameText->text = GetLocalizedString("{0} wants to be your playmate!", nameInSentence(player->DisplayName));
     genderSet->picture = socialScreens().GetGenderSprite(player->Gender == "Male" ? 1 : 2);
     genderSet->object().setActive(player->Gender == "Male" || player->Gender == "Female");
     scaling_.kill();

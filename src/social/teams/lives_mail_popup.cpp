@@ -15,6 +15,7 @@
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/sent_time.h"
 #include "social/data/user_manager.h"
+#include "social/name_in_sentence.h"
 #include "ui/language/formats.h"
 #include "ui/language/localization.h"
 
@@ -35,7 +36,7 @@ void LivesData::SetMailNew(int64_t msgTime, const LifeDocListener::Life& life) {
         giver = UserManager::recordOf(
             {FirebaseDocumentPaths::GetLBUserData(life.userId), Data::Map{{"DisplayName", life.userName}}, 0});
     avatar->SetData(giver);
-    userNameText->text = GetLocalizedString("{0} has sent you a life!", giver->DisplayName);
+    userNameText->text = GetLocalizedString("{0} has sent you a life!", nameInSentence(giver->DisplayName));
     DateTimeText->text = shownDate(inLocalTime(Date::fromUnix(sentTime(life.userId, msgTime))));
     object().need<Group>().alpha = 1;
 }

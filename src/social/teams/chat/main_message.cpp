@@ -1,12 +1,10 @@
 #include "social/teams/chat/main_message.h"
 
 #include <algorithm>
-#include <cstdio>
 #include <functional>
 
 #include "core/game_utilities.h"
 #include "core/session/player_state.h"
-#include "engine/draw/markup.h"
 #include "engine/view/canvas.h"
 #include "records/chat/chat_payloads.h"
 #include "social/data/all_teams.h"
@@ -14,6 +12,7 @@
 #include "social/data/current_user.h"
 #include "social/data/sent_time.h"
 #include "social/data/team_module_scriptable.h"
+#include "social/name_in_sentence.h"
 #include "social/teams/chat/chat_answers.h"
 #include "social/teams/chat/chat_outbox.h"
 #include "social/teams/current_team_chat_manager.h"
@@ -37,13 +36,6 @@ constexpr int MostLives = 5;         // that a request asks for
 constexpr const char *Good = "338F25", *Bad = "A8243A";
 constexpr const char *PlainCard = "bar_value#card", *JoinedCard = "bar_value#card|D9A468>6CCB2E,FADDAE>FFF3DA",
                      *LeftCard = "bar_value#card|D9A468>F4574A,FADDAE>FFF3DA";
-
-/// A name stands out from the sentence around it, or it could pass for a part of what somebody else says.
-MarkupValue nameInSentence(const std::string& name, uint32_t colour = 0x4A2030) {
-    char tag[sizeof "<color=#RRGGBB>"];
-    std::snprintf(tag, sizeof tag, "<color=#%06X>", colour & 0xFFFFFF);
-    return {tag + escapeMarkup(name) + "</color>"};
-}
 
 /// Returns a record for a player who isn't loaded.
 Player senderOf(const MessageTypesClass& message) {
@@ -131,7 +123,7 @@ void MainMessage::UpdateData(const ChatMessage& message) {
         case LeaveType:
             return showNotice(translatable("left the Team"), Bad, name);
         case RequestToJoinTeamType:
-            joinText->text = GetLocalizedString("wants to joined the Team", name);
+            joinText->text = GetLocalizedString("wants to joined the Team", nameInSentence(name));
             YesBtn->interactable = true;
             return;
         case ChatType:
@@ -256,16 +248,16 @@ void MainMessage::showTeam() {
     const auto& pictures = socialScreens();
     teamIcon->picture = pictures.pick(pictures.TeamIconList, invited ? invited->TeamIcon : 0);
     teamText->text = invited ? GetLocalizedString("Team {0} is looking for members.\nGet free Life here.",
-                                                  nameInSentence(invited->TeamName, TeamNameColour))
+                                                  nameInSentence(invited->TeamName))
                              : GetLocalizedString("Team has been removed!");
 }
 
 void MainMessage::showCookPass(bool isMine, const std::string& name) {
     const PassGift gift = PassGift::read(message_->Message);
     const bool isClaimed = std::ranges::count(gift.claimers, CurrentUser::User()->ID) > 0;
-    cookPassText->text = isMine
-                             ? GetLocalizedString("You have given everybody in the team a gift!")
-                             : GetLocalizedString("{0} has bought the season pass and has a gift for the team!", name);
+    cookPassText->text = isMine ? GetLocalizedString("You have given everybody in the team a gift!")
+                                : GetLocalizedString("{0} has bought the season pass and has a gift for the team!",
+                                                     nameInSentence(name));
     RewardAmountText->text = std::to_string(gift.claimable());
     ClaimBtn->interactable = !isClaimed;
     ClaimText->text = isClaimed ? GetLocalizedString("Claimed") : GetLocalizedString("Claim");

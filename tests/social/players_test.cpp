@@ -423,6 +423,22 @@ TEST_F(Publishing, AFailedReadReplacesNoDocument) {
 }
 
 /// The connection may break after the deletion has emptied the record, and the player go on before it returns.
+TEST_F(Publishing, ChangesOfSeveralFailedWritesAreSentAgain) {
+    phone.use();
+    phone.connection->delay = .2;
+    phone.connection->failures = 3;
+    SPrefs::SetString(ProfileKeys::SloganKey, "First");
+    UserManager::UpdatedUserIfRequire();
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 77);
+    UserManager::UpdatedUserIfRequire();
+    steps(1);
+    phone.connection->failures = 0;
+    publish(phone);
+    steps(1);
+    EXPECT_EQ(document(phone.id)["Slogan"], "First");
+    EXPECT_EQ(document(phone.id)["ReachLevel"], 77);
+}
+
 TEST_F(Publishing, AnInterruptedDeletionLeavesTheWholePlayer) {
     SPrefs::SetString(ProfileKeys::FBProfilePicURL, "https://graph.facebook.com/ann");
     SPrefs::SetInt(ProfileKeys::AvtarKey, 5);

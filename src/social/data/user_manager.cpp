@@ -1,6 +1,7 @@
 #include "social/data/user_manager.h"
 
 #include <algorithm>
+#include <array>
 #include <utility>
 
 #include "accounts/account_keys.h"
@@ -55,10 +56,12 @@ Data::Map changesBetween(const Data::Map& before, const Data::Map& after) {
     return changed;
 }
 
+constexpr std::array Counters{"Help", "Request"};
+
 /// Other players change the counters too, so only the difference is sent.
 FieldValues withIncrements(const Data::Map& before, const Data::Map& changed) {
     FieldValues fields = changed;
-    for (const char* counter : {"Help", "Request"})
+    for (const char* counter : Counters)
         if (const auto known = before.find(counter);
             changed.contains(counter) && known != before.end() && known->second.isInt()) {
             int64_t count = 0;
@@ -66,6 +69,15 @@ FieldValues withIncrements(const Data::Map& before, const Data::Map& changed) {
             fields.insert_or_assign(counter, increment(changed.at(counter).asInt() - count));
         }
     return fields;
+}
+
+/// Makes the next write send these changes again. Earlier ones may have failed, too, and later ones are under way.
+void forgetSent(Data::Map& known, const Data::Map& before, const Data::Map& changed) {
+    for (const auto& [key, value] : changed)
+        if (const auto last = before.find(key); last != before.end() && std::ranges::count(Counters, key) > 0)
+            known[key] = last->second;
+        else
+            known.erase(key);
 }
 
 /// Returns the fields to write, combined with those that the player's other devices have stored.
@@ -246,7 +258,7 @@ Answer<bool> UserManager::UpdateUserToServer(const Player& player) {
         if (reply)
             CurrentUserDataManager::confirmed(id, changed);
         else if (own.timesRead_ == read)
-            own.ownFields_ = before;  // the next write sends the changes again
+            forgetSent(own.ownFields_, before, changed);
         if (!reply) DebugClass::DebugErrorMessage("UserManager Update Complete With Exception : " + reply.text);
         done.give(bool(reply));
     };

@@ -425,7 +425,9 @@ void TeamQuestEvent::UpdateChestRewardState() {
     Prefs next = *prefs_;
     for (size_t i = 0; i < data.chests.size(); i++)
         if (stars >= data.chests[i].goalToReach) next.setPending(TeamQuestData::GetChestRewardIDOf(i));
-    if (next.myRewardsToCollectIds != prefs_->myRewardsToCollectIds) change([&](Prefs& prefs) { prefs = next; });
+    if (next.myRewardsToCollectIds == prefs_->myRewardsToCollectIds) return;
+    change([&](Prefs& prefs) { prefs = next; });
+    publish();  // or the device would take its quest for the newer one later
 }
 
 Shown TeamQuestEvent::OnQuestChestDataClaim(size_t chestIndex, Object* flyFrom) {

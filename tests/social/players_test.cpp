@@ -426,17 +426,21 @@ TEST_F(Publishing, AFailedReadReplacesNoDocument) {
 TEST_F(Publishing, ChangesOfSeveralFailedWritesAreSentAgain) {
     phone.use();
     phone.connection->delay = .2;
-    phone.connection->failures = 3;
-    SPrefs::SetString(ProfileKeys::SloganKey, "First");
-    UserManager::UpdatedUserIfRequire();
-    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 77);
-    UserManager::UpdatedUserIfRequire();
-    steps(1);
-    phone.connection->failures = 0;
-    publish(phone);
-    steps(1);
-    EXPECT_EQ(document(phone.id)["Slogan"], "First");
-    EXPECT_EQ(document(phone.id)["ReachLevel"], 77);
+    for (const int failures : {1, 3}) {
+        SCOPED_TRACE(failures);
+        phone.connection->failures = failures;
+        const std::string slogan = std::to_string(failures);
+        SPrefs::SetString(ProfileKeys::SloganKey, slogan);
+        UserManager::UpdatedUserIfRequire();
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 70 + failures);
+        UserManager::UpdatedUserIfRequire();
+        steps(1);
+        phone.connection->failures = 0;
+        publish(phone);
+        steps(1);
+        EXPECT_EQ(document(phone.id)["Slogan"], slogan);
+        EXPECT_EQ(document(phone.id)["ReachLevel"], 70 + failures);
+    }
 }
 
 TEST_F(Publishing, AnInterruptedDeletionLeavesTheWholePlayer) {

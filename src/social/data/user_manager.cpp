@@ -249,12 +249,13 @@ Answer<bool> UserManager::UpdateUserToServer(const Player& player) {
     const Data::Map before = self.ownFields_, after = player->ToDictionary(), changed = changesBetween(before, after);
     CurrentUserDataManager::sent(player->ID, changed);
     self.ownFields_ = after;
+    self.hasUnsent_ = false;
 
     Answer<bool> done;
     const auto answered = [id = player->ID, before, changed, done, read = self.timesRead_](const Reply& reply) {
         DebugClass::debug(RequestType::Update, "UpdateUserToServer");
         auto& own = state<UserManager>();
-        own.hasUnsent_ = !reply;
+        if (!reply) own.hasUnsent_ = true;
         if (reply)
             CurrentUserDataManager::confirmed(id, changed);
         else if (own.timesRead_ == read)

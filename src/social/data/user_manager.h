@@ -70,7 +70,7 @@ private:
 
     Data::Map ownFields_;  // of the player's document, as last read or written
     int timesRead_ = 0;
-    bool hasUnsent_ = false;  // the last write has failed
+    bool hasUnsent_ = false;  // a write has failed since the last one was begun
     std::string updating_;
     Answer<bool> updated_;
 };

@@ -423,6 +423,24 @@ TEST_F(Publishing, AFailedReadReplacesNoDocument) {
 }
 
 /// The connection may break after the deletion has emptied the record, and the player go on before it returns.
+TEST_F(Publishing, AnInterruptedDeletionLeavesTheWholePlayer) {
+    SPrefs::SetString(ProfileKeys::FBProfilePicURL, "https://graph.facebook.com/ann");
+    SPrefs::SetInt(ProfileKeys::AvtarKey, 5);
+    const DocumentPath record = FirebaseDocumentPaths::GetLBUserData(phone.id);
+    ASSERT_TRUE(await(state<APIHandler>().load()));
+    const FieldValues empty{{"TeamID", ""}}, wonLevel{{"TeamID", ""}, {"ReachLevel", 13}};
+    for (const FieldValues& left : {empty, wonLevel}) {
+        write(Batch().set(record, left));
+        steps(1);
+        EXPECT_FALSE(CurrentUser::isMe(phone.id));
+        restart(phone);
+        EXPECT_EQ(CurrentUser::User()->DisplayName, "Ann");
+        EXPECT_EQ(document(phone.id)["ReachLevel"], 12);
+        EXPECT_EQ(document(phone.id)["AvtarPic"], 5);
+        EXPECT_EQ(document(phone.id)["FBProfilePicUrl"], "https://graph.facebook.com/ann");
+    }
+}
+
 TEST_F(Publishing, ChangesOfSeveralFailedWritesAreSentAgain) {
     phone.use();
     phone.connection->delay = .2;
@@ -443,21 +461,21 @@ TEST_F(Publishing, ChangesOfSeveralFailedWritesAreSentAgain) {
     }
 }
 
-TEST_F(Publishing, AnInterruptedDeletionLeavesTheWholePlayer) {
-    SPrefs::SetString(ProfileKeys::FBProfilePicURL, "https://graph.facebook.com/ann");
-    SPrefs::SetInt(ProfileKeys::AvtarKey, 5);
-    const DocumentPath record = FirebaseDocumentPaths::GetLBUserData(phone.id);
-    ASSERT_TRUE(await(state<APIHandler>().load()));
-    const FieldValues empty{{"TeamID", ""}}, wonLevel{{"TeamID", ""}, {"ReachLevel", 13}};
-    for (const FieldValues& left : {empty, wonLevel}) {
-        write(Batch().set(record, left));
+TEST_F(Publishing, AFailedWriteLosesOrDoublesNoCount) {
+    const auto help = [&] {
+        CurrentUser::User()->Help++;
+        UserManager::UpdateUserToServer(CurrentUser::User());
+    };
+    phone.use();
+    phone.connection->delay = .2;
+    for (const int failures : {1, 2}) {
+        phone.connection->failures = failures;
+        help();
+        help();
         steps(1);
-        EXPECT_FALSE(CurrentUser::isMe(phone.id));
-        restart(phone);
-        EXPECT_EQ(CurrentUser::User()->DisplayName, "Ann");
-        EXPECT_EQ(document(phone.id)["ReachLevel"], 12);
-        EXPECT_EQ(document(phone.id)["AvtarPic"], 5);
-        EXPECT_EQ(document(phone.id)["FBProfilePicUrl"], "https://graph.facebook.com/ann");
+        publish(phone);
+        steps(1);
+        EXPECT_EQ(document(phone.id)["Help"], 2 * failures) << failures;
     }
 }
 

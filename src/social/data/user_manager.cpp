@@ -71,13 +71,17 @@ FieldValues withIncrements(const Data::Map& before, const Data::Map& changed) {
     return fields;
 }
 
-/// Makes the next write send these changes again. Earlier ones may have failed, too, and later ones are under way.
+/// Makes the next write send these changes again, except for what a later one has already replaced.
 void forgetSent(Data::Map& known, const Data::Map& before, const Data::Map& changed) {
-    for (const auto& [key, value] : changed)
-        if (const auto last = before.find(key); last != before.end() && std::ranges::count(Counters, key) > 0)
-            known[key] = last->second;
-        else
-            known.erase(key);
+    for (const auto& [key, value] : changed) {
+        const auto now = known.find(key);
+        if (now == known.end()) continue;
+        const auto last = before.find(key);
+        if (std::ranges::count(Counters, key) > 0 && last != before.end() && last->second.isInt())
+            now->second = now->second.asInt() - value.asInt() + last->second.asInt();
+        else if (now->second == value)
+            known.erase(now);
+    }
 }
 
 /// Returns the fields to write, combined with those that the player's other devices have stored.

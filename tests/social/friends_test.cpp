@@ -267,6 +267,7 @@ TEST_F(Friends, ACardOnTheMapAnswersANewRequest) {
     bob.use();
     EXPECT_TRUE(notice.find("Card")->active());
     EXPECT_EQ(shownWords(*notice.find("Card/Words")), "Ann wants to be your playmate!");
+    steps(1);
     notice.need<PlaymateFriendsNotificationPopUp>().OnButtonClick_Accept();
     steps(.3);
     EXPECT_FALSE(notice.find("Card")->active());
@@ -283,6 +284,9 @@ TEST_F(Friends, ARequestThatArrivesDuringAnotherGetsTheNextCard) {
     EXPECT_EQ(shownWords(*card.find("Words")), "Ann wants to be your playmate!");
     ann.use();
     EXPECT_TRUE(await(anns.DeleteGameFriendRequest(bob.id)));
+    steps(.4);
+    bob.use();
+    notice.need<PlaymateFriendsNotificationPopUp>().OnButtonClick_Accept();  // a second tap
     steps(1);
     EXPECT_TRUE(card.active());
     EXPECT_EQ(shownWords(*card.find("Words")), "Cy wants to be your playmate!");

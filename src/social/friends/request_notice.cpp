@@ -17,7 +17,8 @@ DEFINE_COMPONENT(PlaymateFriendsNotificationPopUp)
 
 namespace {
 constexpr float ScaleSeconds = .2f;
-}
+constexpr double Unread = .8;  // real seconds. A tap before that was for what the player has seen there before.
+}  // namespace
 
 void PlaymateFriendsNotificationPopUp::onWake() {
     Instance = this;
@@ -46,6 +47,7 @@ void PlaymateFriendsNotificationPopUp::OnShowPopUp(const Player& player) {
     genderSet->object().setActive(player->Gender == "Male" || player->Gender == "Female");
     scaling_.kill();
     popUpTargetUIObject->setActive(true);
+    shownAt_ = gameClock().realTime;
     popUpTargetUIObject->scale = {0, 0};
     scaling_ = scaleTo(*popUpTargetUIObject, 1, ScaleSeconds);
     profilePictureController->SetData(player);
@@ -73,7 +75,7 @@ void PlaymateFriendsNotificationPopUp::OnButtonClick_TapOnUserProfile() {
 }
 
 void PlaymateFriendsNotificationPopUp::answer(bool accept) {
-    if (sender_.empty()) return;  // a second tap, while the card closes
+    if (sender_.empty() || gameClock().realTime < shownAt_ + Unread) return;  // a second tap
     auto& friends = state<GameFriendsManager>();
     run(lastingHost(),
         [accept, result = accept ? friends.AcceptGameFriendRequest(sender_)

@@ -37,6 +37,7 @@ private:
     void answer(bool accept);
 
     std::string sender_;  // empty while no request is shown
+    double shownAt_ = 0;  // in real time
     Tween scaling_;
 };
 

@@ -47,7 +47,7 @@ Refusal sendLife(const TeamDocuments& found, Batch& batch, const MessageTypesCla
     lives.addHelp(me, now.ticks);
     batch.update(messages.path, {{request.field(), nameOf(stored->type) + ":" + lives.text()}})
         .update(Paths::GetLBUserData(me), {{"Help", helpsBefore + 1}})
-        .update(Paths::GetLBUserData(request.UserID), {{"Request", found.player(request.UserID).Request + 1}})
+        .update(Paths::GetLBUserData(request.UserID), {{"Request", increment(1)}})
         .update(Paths::GetLBTeamData(request.TeamID), {{"Help", increment(1)}});
     LifeReqSendGetFunctionality::addLife(batch, found.mail(request.UserID), me);
     return "";

@@ -341,6 +341,11 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
              .update(user("fay"), {{"TeamID", "team"}})
              .merge(chat("fay"), {{"5", removed()}, {"9", notice(JoinedTeamType, "fay")}}),
          ""},
+        {"admitting somebody as the heir of a team that the leader leaves at once",
+         admits("rita")
+             .update(team(), members("cole,mia,max,gus,rita", 110, {{"Leader", "cole"}}))
+             .update(user("lea"), {{"TeamID", ""}}),
+         ""},
         {"removing a member, or leaving", removes("max", "lea,cole,mia,gus"), "lea cole max"},
         {"removing the co-leader without demoting", removes("cole", "lea,mia,max,gus"), "lea cole"},
         {"removing the leader", removes("lea", "cole,mia,max,gus"), ""},

@@ -55,8 +55,9 @@ bool mayEnter(const Access& access, const std::string& player, const std::string
         return team.TeamType != nameOf(SelectTeamType::Private) &&
                levelOf(access.otherBefore, player) >= team.RequiredLevel;
     const DocumentPath messages = Paths::GetChatUserDoc(id, player);
-    return isLeader(access, access.player, id) && teamOf(access.otherBefore, player).empty() &&
-           hasRequestToJoin(access.otherBefore(messages)) && !hasRequestToJoin(access.other(messages));
+    return isLeader(access, access.player, id) && isMember(access.other, access.player, id) &&
+           teamOf(access.otherBefore, player).empty() && hasRequestToJoin(access.otherBefore(messages)) &&
+           !hasRequestToJoin(access.other(messages));
 }
 bool mayRemove(const Access& access, const std::string& player, const std::string& team) {
     return access.player == player ||

@@ -6,6 +6,7 @@
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
 #include "records/documents/document_paths.h"
+#include "social/data/all_teams.h"
 #include "social/data/current_user.h"
 #include "support/social_test.h"
 
@@ -193,6 +194,21 @@ TEST_F(InboxTest, OnlyTheLettersOfOperatorsHaveLineBreaks) {
     for (const InboxMessageCard* card : popup.allInChildren<InboxMessageCard>()) texts += card->messageText->text;
     for (const char* text : {"One\nTwo", R"(Three\nFour: Five)", R"(Six\nSeven)"})
         EXPECT_NE(texts.find(text), texts.npos) << text;
+}
+
+TEST_F(InboxTest, TheNoteOfARemovalHasTheNameThatTheTeamHadThen) {
+    ann.use();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    const auto team = std::make_shared<TeamDetail>(Data::Map{{"TeamName", "Now"}}, "7");
+    AllTeams::AddOrUpdateTeamToAllTeam(team);
+    CurrentUser::User()->IsUserRemovedBytheLeader = "7:Then";
+    auto& popup = create("engagement/inbox/popup", create("ui/popup_layer", world().scene()));
+    popup.need<InboxPanelController>().OpenPanel();
+    popup.need<InboxPanelController>().OnPanelButtonClick(2);
+    steps(1);
+    const auto cards = popup.allInChildren<InboxMessageCard>();
+    ASSERT_EQ(cards.size(), 1U);
+    EXPECT_NE(cards.front()->messageText->text.find("Then"), std::string::npos);
 }
 
 TEST_F(InboxTest, ALateClaimHasNotFailed) {

@@ -1502,6 +1502,26 @@ TEST_F(TeamTest, OnlyARemovalThatTakesAnUnansweredRequestEndsThePause) {
     }
 }
 
+/// The tablet has read the player's record, and asks for the team that has ended meanwhile.
+TEST_F(TeamTest, ADeviceThatStartsTakesNobodyOutOfTheNextTeam) {
+    found(ann, "Alone");
+    const std::string bakers = found(cy, "Bakers");
+    SocialDevice tablet(*this, "Ann");
+    steps(.5);
+    tablet.restart();
+    tablet.connection->delay = 1;
+    tablet.use();
+    UserManager::CreateOrUpdateCurrentUserDetails(Identity::saveId());
+    steps(1.3);
+    EXPECT_TRUE(join(ann, bakers));
+    steps(3);
+    tablet.use();
+    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);
+    UserManager::UpdatedUserIfRequire();
+    steps(3);
+    EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["TeamID"], bakers);
+}
+
 /// The store has the request of a player whose game was offline before the answer came. Then another one signs in.
 TEST_F(TeamTest, WhatWasNotSentStaysWithItsSender) {
     const std::string cooks = found(ann, "Cooks");

@@ -150,6 +150,10 @@ Routine setTeam(const Mortal& /*host*/, std::string teamId) {
             CurrentTeam::storeTeamId(teamId);
             co_return;
         }
+        // The player may have entered another one meanwhile, with another device.
+        const std::string id = CurrentUser::User()->ID;
+        const auto [readAgain, record] = co_await documents()->get(FirebaseDocumentPaths::GetLBUserData(id));
+        if (!readAgain || LBUserDetail(record.fields, id).TeamID != teamId || !CurrentUser::isMe(id)) co_return;
     }
     CurrentTeam::storeTeamId("");
     CurrentTeam::Initialize();

@@ -322,7 +322,7 @@ TEST_F(LongListTest, WhoHasJustComeUnderTheFingerIsNotTapped) {
             release();
             EXPECT_EQ(std::exchange(tapped, ""), atOnce)
                 << later << (isDown ? " while the finger is down" : "") << ", which stays for " << seconds;
-            steps(.5);
+            steps(.7);
             tap(second);
             EXPECT_EQ(std::exchange(tapped, ""), later);
         }
@@ -359,7 +359,7 @@ TEST_F(LongListTest, AButtonThatReplacesAnotherIsNotTappedAtOnce) {
         steps(.1);
         tap(place);
         EXPECT_EQ(adds, 0) << answer;
-        steps(.4);
+        steps(.7);
         tap(place);
         EXPECT_EQ(adds, 1) << answer;
         add.setActive(false);

@@ -1115,7 +1115,7 @@ TEST_F(TeamTest, ATapOnSendDoesNotAskTheNextTeamForLives) {
     for (int frame = 0; frame < 100 && !chat.need("Buttons").active(); frame++) steps(.02);
     tap();
     EXPECT_LE(restOfPause(ChatKind::Team).ticks, 0);
-    steps(.3);
+    steps(.6);
     tap();
     EXPECT_GT(restOfPause(ChatKind::Team).ticks, 0) << "by now, he has seen the button";
 }

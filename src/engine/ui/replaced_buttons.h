@@ -7,8 +7,9 @@
 
 namespace engine {
 
-/// Real seconds that a player needs to see what has changed. Nobody means to tap something that is newer.
-inline constexpr double ReactionTime = .3;
+/// Real seconds that a player needs to see what has changed, and to stop a finger that is on its way. Nobody means to tap
+/// something that is newer.
+inline constexpr double ReactionTime = .6;
 
 /// Add it to the object in which buttons replace each other, such as "Reject" and "Add" in a player's row, or those of
 /// two panels. The new one then ignores taps for the ReactionTime, also when another player or the server's answer has

@@ -1,6 +1,7 @@
 #include "social/friends/request_notice.h"
 
 #include "engine/scene/game.h"
+#include "engine/ui/replaced_buttons.h"
 #include "social/data/all_users.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/friends/friend_search_popup.h"
@@ -17,7 +18,6 @@ DEFINE_COMPONENT(PlaymateFriendsNotificationPopUp)
 
 namespace {
 constexpr float ScaleSeconds = .2f;
-constexpr double Unread = .8;  // real seconds. A tap before that was for what the player has seen there before.
 }  // namespace
 
 void PlaymateFriendsNotificationPopUp::onWake() {
@@ -75,7 +75,7 @@ void PlaymateFriendsNotificationPopUp::OnButtonClick_TapOnUserProfile() {
 }
 
 void PlaymateFriendsNotificationPopUp::answer(bool accept) {
-    if (sender_.empty() || gameClock().realTime < shownAt_ + Unread) return;  // a second tap
+    if (sender_.empty() || gameClock().realTime < shownAt_ + ReactionTime) return;  // it was for the last card
     auto& friends = state<GameFriendsManager>();
     run(lastingHost(),
         [accept, result = accept ? friends.AcceptGameFriendRequest(sender_)

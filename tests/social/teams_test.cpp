@@ -510,6 +510,80 @@ TEST_F(TeamTest, ASwitchChangesBothTeamsOrNone) {
     EXPECT_EQ(team(bakers).TeamUserIDs, bob.id + "," + cy.id);
 }
 
+struct SlowMove {
+    const char* what;
+    bool leaves;                            // the Cooks; otherwise the player joins them
+    std::function<bool()> entersMeanwhile;  // another team
+};
+
+TEST_F(TeamTest, ASlowMoveEndsNoTeamThatThePlayerHasEnteredMeanwhile) {
+    SocialDevice dee{*this, "Dee"}, tablet{*this, "Ann"};
+    for (SocialDevice* device : {&dee, &tablet}) {
+        device->use();
+        EXPECT_TRUE(await(state<APIHandler>().load()));
+    }
+    const std::string cooks = found(bob, "Cooks"), bakers = found(cy, "Bakers"),
+                      grill = found(dee, "Grill", SelectTeamType::Private);
+    const auto founds = [&] {
+        tablet.use();
+        SPrefs::SetInt(DBKeys::GameTotalDiamonds, 50);
+        return await(TeamMembership::create(teamForm("Chefs")));
+    };
+    const auto isAccepted = [&] {
+        dee.use();
+        return await(TeamMembership::accept({grill, ann.id, "Ann", 5, MessageType::RequestToJoinTeamType, ""}));
+    };
+    const SlowMove moves[] = {{"leaves, and joins with the tablet", true, [&] { return join(tablet, bakers); }},
+                              {"joins, and founds with the tablet", false, founds},
+                              {"joins, and another leader accepts her", false, isAccepted}};
+    for (const SlowMove& move : moves) {
+        int entered = 0;
+        for (const int successes : {99, 2, 3})  // until a request fails, and the game tries another way
+            for (const double pause : {.1, .4, .7, 1.}) {
+                SCOPED_TRACE(move.what + (" after " + std::to_string(pause)) + " s, " + std::to_string(successes));
+                if (move.leaves) EXPECT_TRUE(join(ann, cooks));
+                ann.use();
+                if (!move.leaves) EXPECT_TRUE(await(TeamMembership::ask(AllTeams::Teams().find(grill))));
+                ann.connection->delay = .3;
+                ann.connection->successes = successes;
+                ann.connection->failures = 1;
+                const Answer<bool> moved =
+                    move.leaves ? TeamMembership::leave() : TeamMembership::join(AllTeams::Teams().find(cooks));
+                steps(pause);
+                const bool enters = move.entersMeanwhile();
+                const std::string next = stored(Paths::GetLBUserData(ann.id))["TeamID"].text();
+                await(moved);
+                steps(1);
+                EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["TeamID"].text(), next);
+                EXPECT_TRUE(team(next).lists(ann.id));
+                entered += enters;
+                ann.connection->delay = ann.connection->successes = ann.connection->failures = 0;
+                steps(.5);
+                EXPECT_TRUE(leave(ann));
+            }
+        EXPECT_GE(entered, 6) << move.what;
+    }
+}
+
+TEST_F(TeamTest, WhoseGameHasHeardOfNoChangeCanStillJoinAndLeave) {
+    const std::string cooks = found(bob, "Cooks"), bakers = found(cy, "Bakers");
+    SocialDevice tablet{*this, "Ann"};
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    join(ann, cooks);
+    ann.connection->hasLateSnapshots = true;
+    EXPECT_TRUE(join(tablet, bakers));
+    EXPECT_FALSE(leave(ann)) << "it would be another team than the phone shows";
+    EXPECT_EQ(CurrentUser::User()->TeamID, bakers) << "now it shows this one";
+    EXPECT_TRUE(leave(ann));
+
+    EXPECT_TRUE(join(ann, cooks));
+    bob.use();
+    EXPECT_TRUE(await(TeamMembership::remove(ann.id)));
+    EXPECT_TRUE(join(ann, bakers)) << "the phone still shows the Cooks";
+    write(Batch().remove(Paths::GetLBTeamData(bakers)));
+    EXPECT_TRUE(join(ann, cooks));
+}
+
 TEST_F(TeamTest, TwoWhoLeaveAtOnceLoseNobody) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);

@@ -36,8 +36,16 @@ constexpr double LongestUpdate = 3;  // real seconds until the listeners have br
 struct Move {
     std::string team = {};                // empty to be in no team
     std::optional<TeamForm> founds = {};  // creates the team
+    std::string from = {};                // the team that the player saw when moving
     bool isForGood = false;               // deletes the player's record, and the messages in the present team
+
+    /// On a slow line, the player may have entered another team since, which the move must not end.
+    bool mayLeave(const std::string& present) const {
+        return isForGood || present.empty() || present == from || present == team;
+    }
 };
+
+Refusal inOtherTeam() { return GetLocalizedString("You Already joined in Other Team!"); }
 
 /// Takes the player out of the team, or deletes it if nobody else is left.
 Refusal leaveTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& me,
@@ -139,13 +147,17 @@ FieldValues ownFields(const std::string& team, const LBUserDetail& me) {
 
 /// Changes the player's record and the next team, if there is one. The store takes the player out of the present team.
 /// Its members can't prevent that by changing all the time what the game has read.
-Answer<Refusal> moveByRecord(const std::string& id, const std::string& team) {
-    std::vector<DocumentPath> paths;
-    if (!team.empty()) paths = {Paths::GetLBUserData(id), Paths::GetLBTeamData(team), Paths::GetChatUserDoc(team, id)};
+Answer<Refusal> moveByRecord(const std::string& id, const Move& move) {
+    std::vector<DocumentPath> paths{Paths::GetLBUserData(id)};
+    if (!move.team.empty()) {
+        paths.push_back(Paths::GetLBTeamData(move.team));
+        paths.push_back(Paths::GetChatUserDoc(move.team, id));
+    }
     return changeTeams("LeaveTeamByRecord", paths, [=](const TeamDocuments& found, Batch& batch) {
-        const LBUserDetail me = team.empty() ? LBUserDetail() : found.player(id);
-        batch.update(Paths::GetLBUserData(id), ownFields(team, me));
-        return team.empty() ? Refusal() : joinTeam(found, batch, me, team);
+        const LBUserDetail me = found.player(id);
+        if (!move.mayLeave(me.TeamID)) return inOtherTeam();
+        batch.update(Paths::GetLBUserData(id), ownFields(move.team, me));
+        return move.team.empty() ? Refusal() : joinTeam(found, batch, me, move.team);
     });
 }
 
@@ -171,8 +183,12 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
             // The members' documents say who still belongs to the old team, so their ids must be known first.
             const auto [readMe, myDocument] = co_await documents()->get(Paths::GetLBUserData(id));
             old = LBUserDetail(myDocument.fields, id).TeamID;
-            if (!readMe || !myDocument.exists() || (old.empty() && move.team.empty())) {
+            if (!readMe || !myDocument.exists()) {
                 refusal = somethingWentWrong();
+                break;
+            }
+            if (old.empty() && move.team.empty()) {  // the player is out already, and the game hasn't heard of it yet
+                refusal = "";
                 break;
             }
             std::vector<DocumentPath> paths{Paths::GetLBUserData(id)};
@@ -196,7 +212,7 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 const LBUserDetail me = found.player(id);
                 if (me.TeamID != old) return outdated();
                 const bool leaves = !old.empty() && found.hasTeam(old);
-                if (leaves && move.founds) return GetLocalizedString("You Already joined in Other Team!");
+                if (leaves && !move.mayLeave(old)) return inOtherTeam();
                 if (move.isForGood)  // or a server would refuse to delete the messages, which others have answered
                     batch.remove(Paths::GetLBUserData(id));
                 else
@@ -210,7 +226,8 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
             });
         }
         if (shownText(refusal) == somethingWentWrong() && !move.founds && !old.empty())
-            refusal = co_await moveByRecord(id, move.team);
+            refusal = co_await moveByRecord(id, move);
+        if (refusal == inOtherTeam()) co_await readOwnRecord(id);  // or the next move would be refused, too
         if (refusal.empty() && !move.isForGood) {
             if (move.team.empty()) state<APIHandler>().IsUserLeaveTeam = true;
             // Otherwise a slow line would show the form of the old team to whoever has left it.
@@ -255,8 +272,7 @@ Answer<bool> showRefusal(const Refusal& text) {
 Answer<bool> TeamMembership::create(const TeamForm& form) {
     UserManager::UpdatedUserIfRequire();  // the team's score begins with the player's level
     if (refusesTeamChanges()) return Answer(false);
-    if (!trimmed(CurrentUser::User()->TeamID).empty())
-        return showRefusal(GetLocalizedString("You Already joined in Other Team!"));
+    if (!trimmed(CurrentUser::User()->TeamID).empty()) return showRefusal(inOtherTeam());
     if (MyDB::GetRewardData(RewardType::Diamond) < FoundingFee)
         return showRefusal(GetLocalizedString("You don't have enough Diamonds to create Team!"));
     if (SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) < LevelRequireToCreateTeam)
@@ -267,12 +283,17 @@ Answer<bool> TeamMembership::create(const TeamForm& form) {
 }
 
 Answer<bool> TeamMembership::join(const Team& team) {
-    return performTeamChange(translatable("You Joined the Team"),
-                             [id = team->TeamID] { return commitMove(CurrentUser::User()->ID, {id, {}}); });
+    return performTeamChange(translatable("You Joined the Team"), [id = team->TeamID] {
+        const Player& me = CurrentUser::User();
+        return commitMove(me->ID, {.team = id, .from = me->TeamID});
+    });
 }
 
 Answer<bool> TeamMembership::leave() {
-    return performTeamChange(nullptr, [] { return commitMove(CurrentUser::User()->ID, {}); });
+    return performTeamChange(nullptr, [] {
+        const Player& me = CurrentUser::User();
+        return commitMove(me->ID, {.from = me->TeamID});
+    });
 }
 
 Answer<bool> TeamMembership::forgetRemoval() {

@@ -1,4 +1,5 @@
 // Tests the rules of the chef's fortune.
+#include "core/platform.h"
 #include "core/services/purchases.h"
 #include "core/start.h"
 #include "core/store/db_keys.h"
@@ -162,6 +163,30 @@ TEST_F(ChefFortune, ARunFromAnotherDeviceGoesOn) {
     store({.ChestMainCounter = 2, .BoosterBuy = true});
     arrive("2027-01-10T15:00");
     EXPECT_TRUE(event().openChests(Booster)) << "the player has paid for this board";
+}
+
+/// Another device has published a run while its clock was a year ahead.
+TEST_F(ChefFortune, APeriodThatIsStillToComeEndsWithThisWindow) {
+    const auto takeLaterRun = [] {
+        SPrefs::SetString(PeriodEnd, "03/15/2028 00:00:00");
+        SPrefs::SetString("StartDateForVaruFortuneEvent", std::to_string(Date::parse("2028-03-15")->ticks));
+    };
+    takeLaterRun();
+    store({.CapCounter = 4, .ChestMainCounter = 2, .BoosterBuy = true});
+    arrive("2027-01-10T15:00");
+    EXPECT_EQ(SPrefs::GetString(PeriodEnd), "03/15/2028 00:00:00") << "today's date may be the wrong one";
+    platform().synchronisedTime = true;
+    arrive("2027-01-10T15:00");
+    EXPECT_EQ(SPrefs::GetString(PeriodEnd), "01/15/2027 00:00:00");
+    EXPECT_EQ(event().timeLeft(), "04d 09h");
+    EXPECT_TRUE(event().openChests(Booster)) << "the player has paid for this board";
+    takeLaterRun();
+    arrive("2027-01-20T15:00");
+    EXPECT_FALSE(event().isOn());
+    arrive("2027-02-08T15:00");
+    EXPECT_TRUE(event().isOn());
+    EXPECT_EQ(VaruFortuneEvent::record().front(), 0);
+    EXPECT_EQ(SPrefs::GetString(PeriodEnd), "02/15/2027 00:00:00");
 }
 
 TEST_F(ChefFortune, APurchaseCountsForTheRunningPeriodOrTheNext) {

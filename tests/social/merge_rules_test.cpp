@@ -1,5 +1,6 @@
 // Combines the progress of two devices, in both directions.
 #include "core/game_utilities.h"
+#include "core/platform.h"
 #include "engagement/achievements/achievement_claims.h"
 #include "engagement/achievements/achievement_static_class.h"
 #include "engagement/daily_reward/daily_reward_initilizer.h"
@@ -107,6 +108,61 @@ TEST_F(MergeRules, GiveTheSameInEitherOrder) {
         }
         EXPECT_FALSE(CurrentUserDataManager::merge(published)) << "Merging again changes nothing.";
         EXPECT_TRUE(SPrefs::GetBool("IsVIP"));
+    }
+}
+
+/// Somebody has looked at the game on one of the devices while its clock was a year ahead.
+TEST_F(MergeRules, ForgetTheDatesOfAClockThatWasAhead) {
+    struct Case {
+        const char* key;
+        int days;  // the furthest date that can be right
+        bool isInTicks = false;
+    };
+    const Case cases[] = {
+        {"BoosterDishHarvestPurchaseDate", 8}, {"SpoonDishHarvestPurchaseDate", 8},
+        {"DailyRewardClaimedDay", 0},          {"VaruEndlessTreasureEventTimerKey", 31, true},
+        {"AskHeart_Timer", 1, true},
+    };
+    for (const Case& each : cases) {
+        const PublishedField& field = fieldOf(each.key);
+        const auto in = [&](int days) {
+            const Date date = GameUtilities::Now().midnight() + Span::days(days);
+            return Data(each.isInTicks ? std::to_string(date.ticks) : date.text());
+        };
+        const Data wrong = in(each.days + 366), right = in(each.days), earlier = in(each.days - 1);
+        const auto merged = [&](const Data& here, const Data& there) {
+            LBUserDetail published;
+            save(each.key, here);
+            field.set(published, there);
+            CurrentUserDataManager::merge(published);
+            EXPECT_EQ(field.in(published), field.read(saved(each.key))) << each.key;
+            return saved(each.key);
+        };
+        platform().synchronisedTime = true;
+        EXPECT_EQ(merged(wrong, right), right) << each.key;
+        EXPECT_EQ(merged(right, wrong), right) << each.key;
+        EXPECT_EQ(merged(wrong, wrong), Data()) << each.key;
+        EXPECT_EQ(merged(earlier, right), right) << each.key;
+        platform().synchronisedTime = false;  // and today's date may be the wrong one
+        EXPECT_EQ(merged(wrong, {}), wrong) << each.key;
+    }
+}
+
+TEST_F(MergeRules, KeepAStreakThatWasWonAfterTheClockWasAhead) {
+    platform().synchronisedTime = true;
+    const auto streak = [](int days) { return R"({"PlayFor7Days":)" + std::to_string(days) + "}"; };
+    const auto changed = [](int daysAgo) {
+        return R"({"PlayFor7Days":")" + (GameUtilities::Now() - Span::days(daysAgo)).text() + "\"}";
+    };
+    for (const bool isWrongHere : {true, false}) {
+        LBUserDetail published;
+        save("ProgressDictKey", streak(isWrongHere ? 1 : 6));
+        save("ProgressDateDictKey", changed(isWrongHere ? -366 : 0));
+        fieldOf("ProgressDictKey").set(published, streak(isWrongHere ? 6 : 1));
+        fieldOf("ProgressDateDictKey").set(published, changed(isWrongHere ? 0 : -366));
+        CurrentUserDataManager::merge(published);
+        EXPECT_EQ(saved("ProgressDictKey"), Data(streak(6)));
+        EXPECT_EQ(saved("ProgressDateDictKey"), Data(changed(0)));
     }
 }
 

@@ -4,9 +4,9 @@
 #include <map>
 #include <set>
 
+#include "core/time/server_time_check_controller.h"
 #include "engagement/achievements/achievement_claims.h"
 #include "engagement/achievements/achievement_keys.h"
-#include "engine/base/date.h"
 #include "records/players/published_field.h"
 
 namespace vantorel {
@@ -50,7 +50,13 @@ struct Progress {
         : claims(read<AchievementProgressClass>(vantorel::claims, values)),
           amounts(read<std::map<Achievements, int>>(vantorel::amounts, values)),
           dates(read<std::map<Achievements, std::string>>(vantorel::dates, values)),
-          trucks(read<std::map<int, bool>>(vantorel::trucks, values)) {}
+          trucks(read<std::map<int, bool>>(vantorel::trucks, values)) {
+        // A change that is still to come is from a device whose clock was ahead, unless it's only in another time zone.
+        std::erase_if(dates, [](const auto& change) {
+            const Date date = Date::parse(change.second).value_or(Date{});
+            return ServerTimeCheckController::endOfBegun(date, Span::days(1)) != date.ticks;
+        });
+    }
 
     AchivementProgressData claimsOf(Achievements kind) const {
         const auto& all = claims.achivementProgressDatas;

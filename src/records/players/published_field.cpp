@@ -18,13 +18,6 @@ std::vector<const PublishedField*>& declared() {
 
 int64_t numberOf(const Data& value) { return value.isNull() ? 0 : value.asInt(); }
 
-/// Returns 0 for a text that is neither a date nor a number of ticks.
-int64_t ticksOf(const Data& value) {
-    if (!value.isText()) return 0;
-    const auto date = Date::parse(value.text());
-    return date ? date->ticks : numberIn<int64_t>(trimmed(value.text())).value_or(0);
-}
-
 const Data& valueIn(const Data::Map& values, const std::string& key) {
     static const Data none;
     const auto found = values.find(key);
@@ -34,6 +27,13 @@ const Data& valueIn(const Data::Map& values, const std::string& key) {
 }  // namespace
 
 // ---- rules
+
+int64_t ticksOf(const Data& value) {
+    if (value.isInt()) return value.asInt();
+    if (!value.isText()) return 0;
+    const auto date = Date::parse(value.text());
+    return date ? date->ticks : numberIn<int64_t>(trimmed(value.text())).value_or(0);
+}
 
 Data greater(const Data& a, const Data& b) { return numberOf(a) < numberOf(b) ? b : a; }
 

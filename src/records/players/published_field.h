@@ -12,11 +12,13 @@
 #include <cstdint>
 #include <functional>
 #include <initializer_list>
+#include <optional>
 #include <string>
 #include <variant>
 #include <vector>
 
 #include "core/vantorel.h"
+#include "engine/base/date.h"
 #include "engine/data/data.h"
 #include "records/documents/document_field.h"
 
@@ -32,6 +34,9 @@ using MergeRule = Data (*)(const Data&, const Data&);
 Data greater(const Data&, const Data&);   // of two numbers
 Data unite(const Data&, const Data&);     // the parts of two texts such as "a$b"
 Data laterEnd(const Data&, const Data&);  // of two dates or timers, which are texts
+
+/// Converts a date or a timer, in any form that the save has, to ticks. Returns 0 for anything else.
+int64_t ticksOf(const Data&);
 
 /// Decides between the save's value, which is null when there is none, and that of the document.
 using PublishedRule = bool (*)(const Data& saved, const Data& published);
@@ -49,10 +54,13 @@ inline bool ifGreater(const Data& saved, const Data& published) {
 
 /// What happens to the two values. The game reads the document when it starts, and when the player signs in.
 struct PublishedRules {
-    std::string key{};            // in the document, if it isn't the save key
-    MergeRule merges = nullptr;   // the save and the document both get the result; the other rules don't count then
-    PublishedRule wins = never;   // the document takes the save's value as soon as it has been read
-    PublishedRule takes = never;  // then the save takes the document's value, if another device has written it
+    std::string key{};           // in the document, if it isn't the save key
+    MergeRule merges = nullptr;  // the save and the document both get the result; the other rules don't count then
+    /// For a merged date: how far ahead it can lie. A later one is from a device whose clock was wrong, and counts as
+    /// none. Allow a day more where a clock that is a time zone ahead must not cost the player anything.
+    std::optional<Span> mostAhead{};
+    PublishedRule wins = never;        // the document takes the save's value as soon as it has been read
+    PublishedRule takes = never;       // then the save takes the document's value, if another device has written it
     PublishedRule publishes = always;  // the document takes the save's value later; without a value, 0, false or ""
     bool endsWithTeam = false;         // both are deleted when the player leaves the team
     bool endsWithPlayer = false;       // the save's is deleted when another player signs in on the device

@@ -21,7 +21,10 @@ using State = StaticEndlessTreasureEventTimer::State;
 Data::Map mergeRounds(const Data::Map&, const Data::Map&);
 
 const PublishedGroup Round{.merges = mergeRounds};
-const Published<std::string> publishedEnd(VaruEndlessTreasureEventTimerKey, {.merges = laterEnd, .group = &Round});
+const Published<std::string> publishedEnd(VaruEndlessTreasureEventTimerKey,
+                                          {.merges = laterEnd,
+                                           .mostAhead = Span::days(StaticEndlessTreasureEventTimer::LongestRound + 1),
+                                           .group = &Round});
 const Published<std::string> publishedStatus(VaruEndlessTreasureEventStatus, {.merges = laterEnd, .group = &Round});
 
 /// The claimed cards of a board. Its chain begins anew after the last one.

@@ -10,6 +10,7 @@ class StaticEndlessTreasureEventTimer {
 public:
     INNER_ENUM(State, None = 0, Running = 1, Finished = 2)
     static constexpr int eventHoldInMinutes = 0;  // the length of the pause
+    static constexpr int LongestRound = 30;       // days
 
     static State GetCurrentState();  // None also for a round whose end date has come
     static void SetCurrentState(State);

@@ -19,8 +19,6 @@ namespace {
 
 using Cycle = StaticEndlessTreasureEventTimer;
 
-constexpr int LongestRound = 30;  // days
-
 EndlessTreasureEventStartCheck& treasure() { return *state<StartChecks>().find<EndlessTreasureEventStartCheck>(); }
 
 bool isOnMap() { return hasPopup<EndlessTreasureController>() && treasure().isRunning(); }
@@ -44,7 +42,7 @@ bool EndlessTreasureEventStartCheck::CheckEventStatus() const {
     if (Cycle::GetCurrentState() == Cycle::State::None) {
         // A round lasts from the window's first date to its last, whenever it begins.
         const auto window = windowAround(row(), GameUtilities::Now());
-        Cycle::startRound(window ? std::clamp(window->days() - 1, 1, LongestRound) : 1);
+        Cycle::startRound(window ? std::clamp(window->days() - 1, 1, Cycle::LongestRound) : 1);
     }
     const bool isRunning = Cycle::GetCurrentState() == Cycle::State::Running;
     SPrefs::SetString(OfferKeys::IsCurretlyRunningEndlessTreasureEvent, isRunning ? "Yes" : "No");

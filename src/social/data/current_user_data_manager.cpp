@@ -14,6 +14,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 #include "records/players/published_field.h"
 #include "social/data/current_team.h"
 #include "social/data/own_progress_listener.h"
@@ -207,6 +208,17 @@ Data::Map valuesIn(const LBUserDetail& user, const Fields& fields) {
     return values;
 }
 
+/// Leaves out the dates of a device whose clock was ahead.
+Data::Map withoutWrongDates(const Fields& fields, Data::Map values) {
+    for (const PublishedField* field : fields) {
+        const auto found = values.find(field->key);
+        if (found == values.end() || !field->rules.mostAhead) continue;
+        const Date day = Date{ticksOf(found->second)}.midnight();
+        if (ServerTimeCheckController::endOfBegun(day, *field->rules.mostAhead) != day.ticks) values.erase(found);
+    }
+    return values;
+}
+
 /// Returns whether the record has changed.
 bool set(LBUserDetail& user, const Fields& fields, const Data::Map& values) {
     const Data::Map before = valuesIn(user, fields);
@@ -236,7 +248,8 @@ bool CurrentUserDataManager::merge(LBUserDetail& user) {
         for (const PublishedField* field : fields)
             if (Data value = savedValue(*field); !value.isNull() && value != field->read({}))
                 saved.emplace(field->key, std::move(value));
-        const Data::Map both = vantorel::merge(fields, saved, valuesIn(user, fields));
+        const Data::Map both = vantorel::merge(fields, withoutWrongDates(fields, saved),
+                                               withoutWrongDates(fields, valuesIn(user, fields)));
         save(fields, both);
         changed |= set(user, fields, both);
     }

@@ -31,6 +31,7 @@ using Keys = ChefFortuneKeys;
 using enum SidePanels;
 
 constexpr SidePanels AllBoards[] = {MainPanel, Booster, Gem};
+constexpr Span LongestWindow = Span::days(31);
 
 struct VaruFortuneBoards {
     std::vector<VaruFortuneBoard> boards;
@@ -76,7 +77,7 @@ const Published<std::string> publishedRecord(Keys::VaruFortuneData, {.merges = f
 int64_t periodEnd(const Data::Map& values) {
     const Date end = GlobalTimerScript::endIn(publishedEnd.of(values));
     const Date period = Date::parse(publishedPeriod.of(values)).value_or(Date{});
-    return ServerTimeCheckController::endOfBegun(std::max(period, (end + Span::hours(12)).midnight()), Span::days(31));
+    return ServerTimeCheckController::endOfBegun(std::max(period, (end + Span::hours(12)).midnight()), LongestWindow);
 }
 
 /// The run ends early when all chests are open, maybe some on each device.
@@ -136,6 +137,7 @@ VaruFortuneEvent::VaruFortuneEvent()
 // ---- the period
 
 void VaruFortuneEvent::StartThisEvent() {
+    endWrongPeriod();
     TruckEvent::StartThisEvent();
     if (isOn()) LoadData();
 }
@@ -150,6 +152,21 @@ void VaruFortuneEvent::begun() {
 /// A period ends with the window in which it began.
 void VaruFortuneEvent::storePeriodEnd() const {
     SPrefs::SetString(Keys::VaruFortuneEventBoardLastSetDate, timer().window()->end.text());
+}
+
+/// A device whose clock was ahead may have begun a period of a later year. What the player has in it counts for this
+/// window, or else for the last one.
+void VaruFortuneEvent::endWrongPeriod() const {
+    const Date period = Date::parse(SPrefs::GetString(Keys::VaruFortuneEventBoardLastSetDate)).value_or(Date{}),
+               run = GlobalTimerScript::endIn(SPrefs::GetString(Keys::StartDateForVaruFortuneEvent)),
+               end = std::max(period, run);
+    if (ServerTimeCheckController::endOfBegun(end, LongestWindow) == end.ticks) return;
+    const auto window = timer().window();
+    const Date right = window ? window->end : GameUtilities::Now();
+    SPrefs::transaction([&] {
+        SPrefs::SetString(Keys::VaruFortuneEventBoardLastSetDate, right.text());
+        if (run != Date{}) GlobalTimerScript::SetTimer(Keys::StartDateForVaruFortuneEvent, right);
+    });
 }
 
 bool VaruFortuneEvent::CheckIsEndOrNewStart() {

@@ -105,6 +105,7 @@ private:
     void ResetDatas() const;
     void LoadData() const;
     void storePeriodEnd() const;
+    void endWrongPeriod() const;
 };
 
 /// Sells the paid boards, and enters the event in the planner.

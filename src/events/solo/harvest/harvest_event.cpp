@@ -24,8 +24,9 @@ using Keys = HarvestKeys;
 using enum HarvestTrack;
 
 // A track that was bought on one device is open on all.
-const Published<std::string> boosterTrack(Keys::BoosterDishHarvestPurchaseDate, {.merges = laterEnd});
-const Published<std::string> spoonTrack(Keys::SpoonDishHarvestPurchaseDate, {.merges = laterEnd});
+const PublishedRules OpenUntil{.merges = laterEnd, .mostAhead = Span::days(7 + 1)};
+const Published<std::string> boosterTrack(Keys::BoosterDishHarvestPurchaseDate, OpenUntil);
+const Published<std::string> spoonTrack(Keys::SpoonDishHarvestPurchaseDate, OpenUntil);
 const Published<std::string> progressRecord(Keys::cookingHarvestSaveData, {.takes = ifNotBlank, .publishes = ifSaved});
 
 int64_t weekEnd(const Data::Map&);

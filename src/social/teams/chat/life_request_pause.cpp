@@ -25,7 +25,10 @@ struct Pause {
     const Span length;
     std::string (*const text)(Span);
 };
-PublishedRules latest(const char* key) { return {.key = key, .merges = greater, .endsWithPlayer = true}; }
+/// In a busy chat, messages are hours ahead.
+PublishedRules latest(const char* key) {
+    return {.key = key, .merges = greater, .mostAhead = Span::days(1), .endsWithPlayer = true};
+}
 
 const Pause afterTeamRequest{Published<int64_t>(TeamKeys::AskHeart_Timer, latest("TeamLifeTime")), Span::days(1),
                              BaseTimer::clockText};
@@ -52,7 +55,7 @@ Span restOfPause(ChatKind chat) {
     Date last{savedTicks(pause.last)};
     if (chat == ChatKind::Team && last.ticks == savedTicks(lostRequest)) last = {};
     if (const auto sent = playerState<ChatOutbox>().lifeRequestOnItsWay(chat)) last = std::max(last, dateOf(*sent));
-    // In a busy chat, messages are hours ahead. A later time comes from a device whose clock was wrong.
+    // A later time comes from a device whose clock was wrong.
     if (last.ticks <= 0 || last > GameUtilities::Now() + Span::days(1)) return {};
     return last + pause.length - GameUtilities::Now();
 }

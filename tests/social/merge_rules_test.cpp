@@ -1,10 +1,14 @@
 // Combines the progress of two devices, in both directions.
 #include "core/game_utilities.h"
+#include "core/online/document_connection.h"
 #include "core/platform.h"
+#include "core/service.h"
+#include "core/time/server_time_check_controller.h"
 #include "engagement/achievements/achievement_claims.h"
 #include "engagement/achievements/achievement_static_class.h"
 #include "engagement/daily_reward/daily_reward_initilizer.h"
 #include "engine/scene/world.h"
+#include "records/documents/document_paths.h"
 #include "records/players/published_field.h"
 #include "social/data/current_user_data_manager.h"
 #include "social/data/own_progress_listener.h"
@@ -146,6 +150,32 @@ TEST_F(MergeRules, ForgetTheDatesOfAClockThatWasAhead) {
         platform().synchronisedTime = false;  // and today's date may be the wrong one
         EXPECT_EQ(merged(wrong, {}), wrong) << each.key;
     }
+}
+
+/// The first answer after a start is the document, and only the next one says that the save's date is wrong.
+TEST_F(MergeRules, WaitForTheServersDate) {
+    struct SlowClock : DocumentConnection {
+        std::function<void(Date)> answer;
+        bool isReady() const override { return true; }
+        bool hasServer() const override { return true; }
+        void whenReady(const Mortal&, std::function<void()> action) override { action(); }
+        void readTime(const Mortal&, std::function<void(Date)> done) override { answer = std::move(done); }
+    };
+    const char* const track = "BoosterDishHarvestPurchaseDate";
+    const std::string right = (GameUtilities::Now().midnight() + Span::days(3)).text();
+    save(track, right);
+    UserManager::UpdatedUserIfRequire();
+    steps(.3);
+    save(track, (GameUtilities::Now() + Span::days(366)).text());
+    provide<DocumentConnection>(std::make_unique<SlowClock>());
+    world().kept().add("Clock").add<ServerTimeCheckController>();
+    const auto updated = UserManager::CreateOrUpdateCurrentUserDetails(device.id);
+    steps(.5);
+    static_cast<SlowClock&>(service<DocumentConnection>()).answer(GameUtilities::Now());
+    EXPECT_TRUE(await(updated));
+    steps(.3);
+    EXPECT_EQ(saved(track), Data(right));
+    EXPECT_EQ(stored(FirebaseDocumentPaths::GetLBUserData(device.id))[track], Data(right));
 }
 
 TEST_F(MergeRules, KeepAStreakThatWasWonAfterTheClockWasAhead) {

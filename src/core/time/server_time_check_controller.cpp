@@ -57,6 +57,11 @@ bool ServerTimeCheckController::isDateSure() {
     return platform().synchronisedTime || (instance && instance->IsDateConfirmed);
 }
 
+bool ServerTimeCheckController::isDateAwaited() {
+    return instance && !isDateSure() && !instance->IsServerTimeFetchSuccess &&
+           service<DocumentConnection>().hasServer();
+}
+
 void ServerTimeCheckController::onFocus(bool focus) {
     platform().readTimeSetting();
     if (focus) FetchServerTime();

@@ -26,6 +26,8 @@ class ServerTimeCheckController : public Component {
     /// False while the date may be wrong, as after a start without a network on a computer whose battery is empty. Ask
     /// before you delete what belongs to another date.
     static bool isDateSure();
+    /// True while a server is still to say whether the date is right.
+    static bool isDateAwaited();
     /// Returns the end in ticks, or 0 if a period of at most this length can't have begun yet. A device whose clock was
     /// ahead may have published it.
     static int64_t endOfBegun(Date end, Span longest);

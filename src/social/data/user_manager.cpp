@@ -14,6 +14,7 @@
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
@@ -188,6 +189,11 @@ Routine UserManager::createOrUpdate(const Mortal& /*host*/, std::string userid, 
     const auto [reply, document] = co_await documents()->get(FirebaseDocumentPaths::GetLBUserData(userid));
     DebugClass::debug(RequestType::Read, "FetchUser");
     if (!reply) DebugClass::DebugErrorMessage("UserManager FatchUser Complete With Exception : " + reply.text);
+
+    // Only a device that knows the date can recognise the dates of a wrong clock when it merges.
+    constexpr double LongestWait = 2, Step = .05;
+    for (double waited = 0; reply && waited < LongestWait && ServerTimeCheckController::isDateAwaited(); waited += Step)
+        co_await realSeconds(Step);
 
     bool updated = false;
     if (reply && userid == Identity::saveId()) {

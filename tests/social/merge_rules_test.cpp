@@ -152,8 +152,7 @@ TEST_F(MergeRules, ForgetTheDatesOfAClockThatWasAhead) {
     }
 }
 
-/// The first answer after a start is the document, and only the next one says that the save's date is wrong.
-TEST_F(MergeRules, WaitForTheServersDate) {
+struct MergeRulesWithTime : MergeRules {
     struct SlowClock : DocumentConnection {
         std::function<void(Date)> answer;
         bool isReady() const override { return true; }
@@ -162,20 +161,47 @@ TEST_F(MergeRules, WaitForTheServersDate) {
         void readTime(const Mortal&, std::function<void(Date)> done) override { answer = std::move(done); }
     };
     const char* const track = "BoosterDishHarvestPurchaseDate";
-    const std::string right = (GameUtilities::Now().midnight() + Span::days(3)).text();
-    save(track, right);
-    UserManager::UpdatedUserIfRequire();
-    steps(.3);
-    save(track, (GameUtilities::Now() + Span::days(366)).text());
-    provide<DocumentConnection>(std::make_unique<SlowClock>());
-    world().kept().add("Clock").add<ServerTimeCheckController>();
+    const Date now = GameUtilities::Now();
+    const std::string right = (now.midnight() + Span::days(3)).text();
+
+    MergeRulesWithTime() {
+        save(track, right);
+        UserManager::UpdatedUserIfRequire();
+        steps(.3);
+        provide<DocumentConnection>(std::make_unique<SlowClock>());
+        world().kept().add("Clock").add<ServerTimeCheckController>();
+    }
+    static void answer(Date date) { static_cast<SlowClock&>(service<DocumentConnection>()).answer(date); }
+    void expectRight() {
+        EXPECT_EQ(saved(track), Data(right));
+        EXPECT_EQ(stored(FirebaseDocumentPaths::GetLBUserData(device.id))[track], Data(right));
+    }
+};
+
+/// The first answer after a start is the document, and only the next one says that the save's date is wrong.
+TEST_F(MergeRulesWithTime, WaitForTheServersDate) {
+    save(track, (now + Span::days(366)).text());
     const auto updated = UserManager::CreateOrUpdateCurrentUserDetails(device.id);
     steps(.5);
-    static_cast<SlowClock&>(service<DocumentConnection>()).answer(GameUtilities::Now());
+    answer(now);
     EXPECT_TRUE(await(updated));
     steps(.3);
-    EXPECT_EQ(saved(track), Data(right));
-    EXPECT_EQ(stored(FirebaseDocumentPaths::GetLBUserData(device.id))[track], Data(right));
+    expectRight();
+}
+
+/// The device has started with an empty battery. The player sets the clock while the game runs.
+TEST_F(MergeRulesWithTime, KeepRightDatesWhenTheClockWasYearsBehind) {
+    game().clock.utc = now - Span::days(2000);
+    platform().automaticTime = true;
+    steps(.1);
+    platform().automaticTime = false;
+    game().clock.utc = now;
+    steps(.1);
+    answer(now);
+    steps(.1);
+    UserManager::UpdatedUserIfRequire();
+    steps(.5);
+    expectRight();
 }
 
 TEST_F(MergeRules, KeepAStreakThatWasWonAfterTheClockWasAhead) {

@@ -102,7 +102,7 @@ void ServerTimeCheckController::FetchServerTime() {
     NextCheck = now + 1;
     connection.readTime(*this, [this](Date time) {
         IsDateConfirmed = service<DocumentConnection>().hasServer();
-        if (!trusts_ || seeded_ || (platform().automaticTime && !usesDeviceDate())) trust(time);
+        if (!trusts_ || seeded_ || (IsDateConfirmed && !usesDeviceDate())) trust(time);
         DebugClass::DebugMessageWithColor("RealTime: " + GetServerDateTime().text(), "red");
         IsServerTimeFetchSuccess = true;
     });

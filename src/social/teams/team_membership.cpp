@@ -156,7 +156,8 @@ Answer<Refusal> moveByRecord(const std::string& id, const Move& move) {
     return changeTeams("LeaveTeamByRecord", paths, [=](const TeamDocuments& found, Batch& batch) {
         const LBUserDetail me = found.player(id);
         if (!move.mayLeave(me.TeamID)) return inOtherTeam();
-        batch.update(Paths::GetLBUserData(id), ownFields(move.team, me));
+        batch.update(Paths::GetLBUserData(id), ownFields(move.team, me))
+            .dependsOn(Paths::GetLBUserData(id), {"TeamID"});
         return move.team.empty() ? Refusal() : joinTeam(found, batch, me, move.team);
     });
 }

@@ -11,6 +11,8 @@ DEFINE_COMPONENT(ReplacedButtons)
 namespace {
 // Real seconds from a tap that hides a button until the server's answer shows another.
 constexpr double LongestAnswer = 2;
+// The player has mostly brought the new button herself, such as with a tab, and knows where it is.
+constexpr double Unseen = .3;
 }  // namespace
 
 bool ReplacedButtons::hasJustChanged(Vec2 position) const {
@@ -23,7 +25,7 @@ bool ReplacedButtons::hasJustChanged(Vec2 position) const {
                    place.button->touchArea().contains(place.button->object().world().inverse(position));
         });
     };
-    return (wasSwitched(true, ReactionTime) && wasSwitched(false, LongestAnswer)) ||
+    return (wasSwitched(true, Unseen) && wasSwitched(false, LongestAnswer)) ||
            (outer() && outer()->hasJustChanged(position));
 }
 

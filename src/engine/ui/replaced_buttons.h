@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// Real seconds that a player needs to see what has changed, and to stop a finger that is on its way. Nobody means to tap
-/// something that is newer.
+/// Real seconds that a player needs to see what has changed, and to stop a finger that is on its way. Nobody means to
+/// tap something that is newer.
 inline constexpr double ReactionTime = .6;
 
 /// Add it to the object in which buttons replace each other, such as "Reject" and "Add" in a player's row, or those of

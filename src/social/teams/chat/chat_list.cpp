@@ -117,10 +117,12 @@ Routine ChatList::measure() {
 }
 
 /// Keeps the message at the top of the view where it is, unless the reader is at the end, or near it when somebody
-/// writes. Much else changes all the time, such as the team's score or what a friend has read.
+/// writes. Much else changes all the time, such as the team's score or what a friend has read. Whoever has scrolled up
+/// by a quarter of the view wants to stay there.
 void ChatList::layOut() {
-    constexpr float AtEnd = 1;
-    const bool mustFollow = std::exchange(follows_, false), wasNearEnd = isAtEnd();
+    constexpr float AtEnd = 1, NearEnd = .25f;
+    const bool mustFollow = std::exchange(follows_, false);
+    const bool wasNearEnd = isAtEnd() && end() - distance() <= NearEnd * object().box().size().y;
     const bool wasAtEnd = std::abs(end() - distance()) <= AtEnd;
     const ChatMessage last = newestIn(rows_);
     const auto [first, above] = firstSeen();

@@ -1,4 +1,4 @@
-// Kills the process while the player buys. For a long run: KILLS=200 ./test KilledPurchases
+// Kills the process while two players buy on one device. For a long run: KILLS=200 ./test KilledPurchases
 #include <filesystem>
 #include <fstream>
 #include <map>
@@ -69,14 +69,22 @@ struct Shopper {
     explicit Shopper(const std::filesystem::path& folder) : game(wholeGameOptions(folder)) {
         startGame();
         provide<Store>(std::make_unique<StoreWithReceipts>());
-        StoreAnswerName.set("Buy");
         while (!AlwaysAliveScript::instance) game.step(1. / 60);
         SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);  // season passes are for sale
         supplySureWheels();
         state<Purchases>().start();
         game.step(1. / 60);
     }
+    static void playAs(const std::string& account) {
+        state<Purchases>().playAs(account, true);
+        state<Purchases>().grantWaiting();
+    }
+    static void approvePending() { static_cast<LocalStore&>(service<Store>()).approvePending(); }
     void buy(std::mt19937& random) {
+        const auto draw = [&](int count) { return std::uniform_int_distribution(1, count)(random); };
+        playAs(std::to_string(draw(2)));
+        if (draw(4) == 1) approvePending();
+        StoreAnswerName.set(draw(3) == 1 ? "Pending" : "Buy");
         const std::vector<std::string> all = products();
         StoreQuantity.set(std::uniform_int_distribution(1, 3)(random));
         state<Purchases>().buy(all.at(std::uniform_int_distribution<size_t>(0, all.size() - 1)(random)));
@@ -135,6 +143,9 @@ TEST(KilledPurchases, EachIsGrantedOnce) {
         });
         const size_t before = purchases;
         Shopper player(folder.path);  // grants what the killed process has left over
+        Shopper::approvePending();
+        for (const char* account : {"1", "2"}) Shopper::playAs(account);
+        player.game.step(1. / 60);
         EXPECT_TRUE(service<Store>().unfinished().empty());
         EXPECT_EQ(balances(), initial + paidFor(folder.path, contents, purchases)) << "run " << run;
         runsThatBought += purchases > before;

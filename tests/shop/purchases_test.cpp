@@ -13,6 +13,7 @@ namespace {
 struct FakeStore : Store {
     OrderResult next = OrderResult::Bought;
     int quantity = 1, sold = 0;
+    std::string pending;
     std::vector<StoreTransaction> kept;
 
     Answer<OrderResult> buy(const std::string& product) override {
@@ -23,6 +24,11 @@ struct FakeStore : Store {
         kept.push_back({std::to_string(++sold), product, quantity});
         delivered.raise(kept.back());
     }
+    void confirm(const std::string& product) {  // a pending payment
+        pending.clear();
+        sell(product);
+    }
+    bool isPending(const std::string& product) const override { return pending == product; }
     std::vector<StoreTransaction> unfinished() const override { return kept; }
     void finish(const std::string& id) override {
         std::erase_if(kept, [&](const StoreTransaction& bought) { return bought.id == id; });
@@ -118,4 +124,94 @@ TEST_F(PurchasesTest, RefusesWithAReason) {
     EXPECT_EQ(buy("gems"), OrderResult::Failed);
     EXPECT_EQ(refusals.size(), 3u);  // the "no internet" popup has told the player
     EXPECT_EQ(gained(), 0);
+}
+
+TEST_F(PurchasesTest, KeepsWhatAnAccountHasPaidForUntilItIsBack) {
+    struct Player {
+        std::string id;
+        bool hasAccount;
+    };
+    const Player guest{"1", false}, nextGuest{"4", false}, ann{"2", true}, mal{"3", true}, guestsAccount{"1", true};
+    const Player annElsewhere{"7@server", true}, guestElsewhere{"@server", false};
+    struct Case {
+        const char* what;
+        std::vector<Player> players;  // the first one pays, and the last one is there when the store confirms it
+        bool isGranted;
+    };
+    purchases.start();
+    for (const Case& each : std::vector<Case>{
+             {"an account's, while another one is signed in", {ann, mal}, false},
+             {"an account's, while a guest plays", {ann, guest}, false},
+             {"an account's, after others have played", {ann, guest, mal, ann}, true},
+             {"an account's of another store", {ann, annElsewhere}, true},
+             {"an account's of a server, after a change to another store", {annElsewhere, guest}, true},
+             {"an account's of this server", {annElsewhere, guestElsewhere}, false},
+             {"a guest's, who has signed in to another save", {guest, ann}, true},
+             {"a guest's, whose save has become an account's", {guest, guestsAccount}, true},
+             {"a guest's, whose account isn't signed in", {guest, guestsAccount, nextGuest, mal}, false},
+             {"a guest's, after somebody has made an account of the save", {guest, guestsAccount, nextGuest}, true},
+             {"a guest's who had no save id yet", {{"", false}, mal}, true},
+         }) {
+        SCOPED_TRACE(each.what);
+        before = MyDB::GetRewardData(RewardType::Diamond);
+        purchases.playAs(each.players.front().id, each.players.front().hasAccount);
+        store().next = OrderResult::Pending;
+        EXPECT_EQ(buy("gems", each.what), OrderResult::Pending);
+        for (const Player& player : each.players) purchases.playAs(player.id, player.hasAccount);
+        store().confirm("gems");
+        steps(.1);
+        EXPECT_EQ(gained(), each.isGranted ? 100 : 0);
+        EXPECT_EQ(store().kept.size(), each.isGranted ? 0u : 1u);
+
+        purchases.playAs(each.players.front().id, each.players.front().hasAccount);
+        purchases.grantWaiting();
+        purchases.grantWaiting();
+        steps(.1);
+        EXPECT_EQ(gained(), 100);
+        EXPECT_EQ(lastOrder, Data(each.what));
+        EXPECT_TRUE(store().kept.empty());
+    }
+}
+
+TEST_F(PurchasesTest, AWaitingPurchaseLeavesTheProductToOthers) {
+    purchases.start();
+    purchases.playAs("2", true);
+    store().next = OrderResult::Pending;
+    buy("gems", "Ann's");
+    store().pending = "gems";
+    purchases.playAs("3", true);
+    EXPECT_EQ(buy("gems", "Mal's"), OrderResult::Pending);  // the first payment isn't confirmed yet
+    store().confirm("gems");
+    store().next = OrderResult::Bought;
+    EXPECT_EQ(buy("gems", "Mal's"), OrderResult::Bought);
+    EXPECT_EQ(lastOrder, Data("Mal's"));
+    EXPECT_EQ(gained(), 100);
+    ASSERT_EQ(store().kept.size(), 1u);
+
+    refusals.clear();
+    store().delivered.raise(store().kept.front());  // at the next start
+    EXPECT_TRUE(refusals.empty());
+    purchases.playAs("4", false);
+    store().delivered.raise(store().kept.front());
+    EXPECT_EQ(refusals, std::vector{Purchases::Refusal::SignedOut});
+    EXPECT_EQ(gained(), 100);
+    purchases.release("2");  // the account was deleted
+    purchases.grantWaiting();
+    steps(.1);
+    EXPECT_EQ(gained(), 200);
+    EXPECT_EQ(lastOrder, Data("Ann's"));
+    EXPECT_TRUE(store().kept.empty());
+}
+
+TEST_F(PurchasesTest, GrantsAnOrderOfAnEarlierVersionToWhoeverPlays) {
+    purchases.start();
+    purchases.playAs("2", true);
+    store().next = OrderResult::Pending;
+    buy("gems", "card 7");
+    SPrefs::DeleteKey("PurchasePayers");  // which it didn't have
+    purchases.playAs("3", true);
+    store().confirm("gems");
+    steps(.1);
+    EXPECT_EQ(gained(), 100);
+    EXPECT_EQ(lastOrder, Data("card 7"));
 }

@@ -8,6 +8,7 @@
 #include "connection/cloud.h"
 #include "core/platform.h"
 #include "core/service.h"
+#include "core/services/purchases.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
 #include "core/store/receipts.h"
@@ -75,6 +76,7 @@ void Identity::refresh() {
         !SPrefs::GetString(DBKeys::Login_UserID).empty() &&
         (StaticGameVariables::CheckIsLoggedInId(Google) || StaticGameVariables::CheckIsLoggedInId(Apple));
     Receipts::belongTo(isSignedIn() ? keyForStore(saveId()) : "");
+    state<Purchases>().playAs(keyForStore(saveId()), isSignedIn());
     if (Documents* store = documents()) store->actAs(credentials());
 }
 

@@ -15,6 +15,7 @@
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
+#include "core/services/purchases.h"
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
@@ -228,6 +229,7 @@ void SignInFlow::forgetPerson(const std::string& saveId) {
     forgetProfile();
     for (const char* key : {DBKeys::Login_UserName, AccountKeys::EmailEntrysForDBDocument, AccountKeys::AppleUserId})
         SPrefs::DeleteKey(key);
+    state<Purchases>().release(keyForStore(saveId));
     onPersonForgotten.raise(saveId);
 }
 

@@ -1,6 +1,7 @@
 #include "core/services/purchases.h"
 
 #include <algorithm>
+#include <optional>
 #include <stdexcept>
 #include <utility>
 
@@ -10,26 +11,71 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/waiting.h"
+#include "engine/data/describe.h"
 #include "engine/scene/game.h"
 
 namespace vantorel {
 namespace {
 
 struct PurchaseKeys {
-    SAVE_KEYS(GrantedPurchase, PurchaseOrder)
+    SAVE_KEYS(GrantedPurchase, PurchaseOrder, PurchasePayers)
 };
 
 std::string grantedKey(const std::string& transaction) { return PurchaseKeys::GrantedPurchase + ("_" + transaction); }
-std::string orderKey(const std::string& product) { return PurchaseKeys::PurchaseOrder + ("_" + product); }
+/// An order's note is named after its product, or after the transaction when the purchase waits for its player.
+std::string orderKey(const std::string& note) { return PurchaseKeys::PurchaseOrder + ("_" + note); }
 
-Data savedOrder(const std::string& product) {
-    const std::string text = SPrefs::GetString(orderKey(product));
+Data savedOrder(const std::string& note) {
+    const std::string text = SPrefs::GetString(orderKey(note));
     try {
         return text.empty() ? Data() : Data::fromJson(text);
     } catch (const DataError&) {
         return {};
     }
 }
+
+/// Who has ordered. A guest's order has an account, too, once the guest's save has become an account's.
+struct Payer {
+    std::string note, account, guest;
+    RECORD(Payer, note, account, guest)
+};
+
+std::vector<Payer> savedPayers() {
+    try {
+        return fromJson<std::vector<Payer>>(SPrefs::GetString(PurchaseKeys::PurchasePayers, "[]"));
+    } catch (const DataError&) {
+        return {};
+    }
+}
+void save(const std::vector<Payer>& payers) { SPrefs::SetString(PurchaseKeys::PurchasePayers, toJson(payers)); }
+
+/// Returns an empty one when the save doesn't know who has ordered.
+Payer payerOf(const std::string& note) {
+    const auto payers = savedPayers();
+    const auto found = std::ranges::find(payers, note, &Payer::note);
+    return found == payers.end() ? Payer() : *found;
+}
+void replacePayer(const std::string& note, const std::optional<Payer>& payer) {
+    auto payers = savedPayers();
+    std::erase_if(payers, [&](const Payer& each) { return each.note == note; });
+    if (payer) payers.push_back(*payer);
+    save(payers);
+}
+
+bool isWaiting(const StoreTransaction& bought) { return !payerOf(bought.id).note.empty(); }
+
+/// The next order of the product must not replace the note of a purchase that waits.
+void keepWaiting(const StoreTransaction& bought) {
+    if (isWaiting(bought)) return;
+    Payer payer = payerOf(bought.product);
+    payer.note = bought.id;
+    replacePayer(bought.product, payer);
+    SPrefs::SetString(orderKey(bought.id), SPrefs::GetString(orderKey(bought.product)));
+    SPrefs::DeleteKey(orderKey(bought.product));
+}
+
+/// Returns the end of a name that keyForStore has made.
+std::string storeOf(const std::string& player) { return player.substr(std::min(player.find('@'), player.size())); }
 
 }  // namespace
 
@@ -55,16 +101,18 @@ Answer<OrderResult> Purchases::buy(const std::string& product, const Data& note)
 Routine Purchases::order(std::string product, Data note, Answer<OrderResult> answer) {
     constexpr double SaveTimeout = 5;
     OrderResult result = OrderResult::Failed;
-    if (service<Store>().isOrdered(product)) {
+    if (isOrdered(product)) {
         result = OrderResult::Pending;  // its note must not be replaced
     } else if (!grants_.contains(product)) {
         reportError("The store", "no feature grants the product " + product);
     } else {
         SPrefs::SetString(orderKey(product), note.toJson());
+        replacePayer(product, hasAccount_ ? Payer{product, player_, ""} : Payer{product, "", player_});
         // The player may pay and the process be killed at once, so the note must be on disk before that.
         const int before = savedFrames_;
         co_await untilOrAtMost(SaveTimeout, [this, before] { return savedFrames_ != before; });
         if (savedFrames_ != before) result = co_await service<Store>().buy(product);
+        if (result == OrderResult::Cancelled) replacePayer(product, {});
     }
     buying_ = false;
     answer.give(result);
@@ -72,10 +120,49 @@ Routine Purchases::order(std::string product, Data note, Answer<OrderResult> ans
     if (result == OrderResult::Pending) refused.raise(Refusal::Pending);
 }
 
+bool Purchases::isOrdered(const std::string& product) {
+    return service<Store>().isPending(product) ||
+           std::ranges::any_of(service<Store>().unfinished(), [&](const StoreTransaction& bought) {
+               return bought.product == product && !isWaiting(bought);
+           });
+}
+
+void Purchases::playAs(const std::string& player, bool hasAccount) {
+    player_ = player;
+    hasAccount_ = hasAccount;
+    if (!hasAccount) return;
+    auto payers = savedPayers();
+    bool isChanged = false;
+    for (Payer& payer : payers)
+        if (payer.guest == player) isChanged |= std::exchange(payer.account, player) != player;
+    if (isChanged) save(payers);
+}
+
+void Purchases::release(const std::string& account) {
+    auto payers = savedPayers();
+    for (Payer& payer : payers)
+        if (payer.account == account) payer.account = payer.guest = "";
+    save(payers);
+}
+
+/// An account can sign in again, but a guest who signs in to another save never comes back. So a guest's purchase waits
+/// only while another account is signed in than the one that has the guest's save. An account of another store may be
+/// the same player's.
+bool Purchases::isForOther(const std::string& note) const {
+    const Payer payer = payerOf(note);
+    if (payer.account.empty() || payer.account == player_ || storeOf(payer.account) != storeOf(player_)) return false;
+    return hasAccount_ || payer.guest.empty();
+}
+
 void Purchases::start() {
     state<SaveFiles>().flushed.listen(*this, [this] { finishSaved(); });
     service<Store>().delivered.listen(*this, [this](const StoreTransaction& bought) { grant(bought); });
     for (const StoreTransaction& bought : service<Store>().unfinished()) grant(bought);
+}
+
+void Purchases::grantWaiting() {
+    for (const StoreTransaction& bought : service<Store>().unfinished())
+        if (isWaiting(bought) && !isForOther(bought.id)) grant(bought);
 }
 
 void Purchases::grant(const StoreTransaction& bought) {
@@ -85,12 +172,19 @@ void Purchases::grant(const StoreTransaction& bought) {
         if (known == grants_.end())
             return reportError("The store",
                                "the purchase of the unknown product " + bought.product + " stays unfinished");
-        const Purchase purchase{bought.id, bought.product, std::max(bought.quantity, 1), savedOrder(bought.product)};
+        const std::string note = isWaiting(bought) ? bought.id : bought.product;
+        if (isForOther(note)) {
+            keepWaiting(bought);
+            if (!hasAccount_) refused.raise(Refusal::SignedOut);
+            return;
+        }
+        const Purchase purchase{bought.id, bought.product, std::max(bought.quantity, 1), savedOrder(note)};
         std::vector<RewardDataType> contents;
         const bool stored = guard("granting " + bought.product, [&] {
             SPrefs::transaction([&] {
                 SPrefs::SetBool(key, true);
-                SPrefs::DeleteKey(orderKey(bought.product));
+                SPrefs::DeleteKey(orderKey(note));
+                replacePayer(note, {});
                 contents = known->second.grant(purchase);
             });
         });

@@ -34,7 +34,8 @@ struct ProductGrant {
     std::function<bool()> isOwned{};
 };
 
-/// state<Purchases>(). Pays out each purchase exactly once, whenever the store delivers it.
+/// state<Purchases>(). Pays out each purchase exactly once, whenever the store delivers it. On a shared device, what an
+/// account has paid for waits until its player is signed in.
 class Purchases : public Mortal {
 public:
     /// Throws std::logic_error when the product already has a grant.
@@ -48,19 +49,30 @@ public:
 
     /// Raised after a purchase was granted, with the contents of one pack.
     Signal<const Purchase&, const std::vector<RewardDataType>&> granted;
-    enum class Refusal { Failed, Pending, AlreadyOwned };
+    enum class Refusal { Failed, Pending, AlreadyOwned, SignedOut };  // SignedOut: it waits for an account
     Signal<Refusal> refused;  // the player should be told; a cancelled order doesn't raise it
 
     /// Grants what the store has delivered, now and from now on. The module shop calls it once in each run.
     void start();
+    /// Grants what has waited for the player who is here now.
+    void grantWaiting();
+
+    /// Says who plays from now on: the save id, made by keyForStore, and whether it is an account's.
+    void playAs(const std::string& player, bool hasAccount);
+    /// Nobody can sign in to this account any more, so its purchases wait no longer.
+    void release(const std::string& account);
 
 private:
     Routine order(std::string product, Data note, Answer<OrderResult>);
+    static bool isOrdered(const std::string& product);
+    bool isForOther(const std::string& note) const;
     void grant(const StoreTransaction&);
     void finishSaved();
 
     std::map<std::string, ProductGrant> grants_;
     std::vector<std::string> granted_;  // the transactions to finish when this frame has been saved
+    std::string player_;
+    bool hasAccount_ = false;
     int savedFrames_ = 0;
     bool buying_ = false;
 };

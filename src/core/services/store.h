@@ -41,8 +41,8 @@ public:
 
     /// Asks the player to pay. A purchase is delivered before the answer Bought.
     virtual Answer<OrderResult> buy(const std::string& /*product*/) { return Answer(OrderResult::Failed); }
-    /// True while an earlier order of this product is pending or unfinished.
-    virtual bool isOrdered(const std::string& /*product*/) const { return false; }
+    /// True while the payment of an earlier order of this product needs more time.
+    virtual bool isPending(const std::string& /*product*/) const { return false; }
 
     Signal<const StoreTransaction&> delivered;
     /// The purchases that were delivered but not finished. Whoever pays them out asks at each start.

@@ -63,8 +63,8 @@ void LocalStore::deliver(const Order& order) {
     delivered.raise(last_);
 }
 
-bool LocalStore::isOrdered(const std::string& product) const {
-    return std::ranges::find(orders_, product, &Order::product) != orders_.end();
+bool LocalStore::isPending(const std::string& product) const {
+    return std::ranges::any_of(orders_, [&](const Order& order) { return order.pending && order.product == product; });
 }
 
 std::vector<StoreTransaction> LocalStore::unfinished() const {

@@ -30,7 +30,7 @@ public:
     const std::map<std::string, StoreProduct>& catalogue() const { return catalogue_; }
 
     Answer<OrderResult> buy(const std::string& product) override;
-    bool isOrdered(const std::string& product) const override;
+    bool isPending(const std::string& product) const override;
     std::vector<StoreTransaction> unfinished() const override;
     void finish(const std::string& transaction) override;
 

@@ -3,6 +3,7 @@
 #include <memory>
 #include <utility>
 
+#include "accounts/cloud_save/game_sync_device.h"
 #include "ads_analytics/analytics/analytics_records.h"
 #include "ads_analytics/analytics/byte_brew_events.h"
 #include "core/services/purchases.h"
@@ -21,6 +22,9 @@ void explain(Purchases::Refusal refusal) {
     if (refusal == Failed) ToastMessageController::ShowToastMessage("The purchase failed. You haven't paid anything.");
     if (refusal == Pending)
         ToastMessageController::ShowToastMessage("Your payment is being checked. You get your purchase right after.");
+    if (refusal == SignedOut)
+        ToastMessageController::ShowToastMessage(
+            "A purchase is waiting for the account that has paid. Sign in to get it.");
 }
 
 void sendPurchase(const Purchase& purchase, const std::vector<RewardDataType>& contents) {
@@ -39,7 +43,15 @@ void startStore() {
     state<Purchases>().granted.listen(sendPurchase);
     // The title can't show rewards, so the first scene after it grants what an earlier run has left over.
     state<Scenes>().loaded.listen([started = false](const std::string& scene) mutable {
-        if (scene != "MainScene" && !std::exchange(started, true)) state<Purchases>().start();
+        if (scene == "MainScene") return;
+        std::exchange(started, true) ? state<Purchases>().grantWaiting() : state<Purchases>().start();
+    });
+    // After a sign-in on the map, the game may stay there.
+    state<CloudSaveMerged>().listen([] {
+        run(lastingHost(), []() -> Routine {
+            co_await nextFrame();
+            if (state<Scenes>().name() != "MainScene") state<Purchases>().grantWaiting();
+        });
     });
 }
 

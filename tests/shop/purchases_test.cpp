@@ -215,3 +215,25 @@ TEST_F(PurchasesTest, GrantsAnOrderOfAnEarlierVersionToWhoeverPlays) {
     EXPECT_EQ(gained(), 100);
     EXPECT_EQ(lastOrder, Data("card 7"));
 }
+
+TEST_F(PurchasesTest, SellsNobodyAgainWhatWaitsForThem) {
+    purchases.add("forever", {.grant = [](const Purchase&) { return std::vector<RewardDataType>{}; },
+                              .isOwned = [] { return false; }});
+    purchases.start();
+    purchases.playAs("2", true);
+    store().next = OrderResult::Pending;
+    buy("forever", "Ann's");
+    purchases.playAs("3", true);
+    store().confirm("forever");
+    store().next = OrderResult::Bought;
+
+    purchases.playAs("4", false);  // may be Ann
+    refusals.clear();
+    EXPECT_EQ(buy("forever", "a guest's"), OrderResult::Failed);
+    EXPECT_EQ(refusals, std::vector{Purchases::Refusal::SignedOut});
+    purchases.playAs("2", true);
+    EXPECT_EQ(buy("forever", "Ann's second"), OrderResult::Pending);
+    EXPECT_EQ(store().sold, 1);
+    purchases.playAs("3", true);
+    EXPECT_EQ(buy("forever", "Mal's"), OrderResult::Bought);
+}

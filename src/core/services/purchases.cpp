@@ -93,6 +93,11 @@ Answer<OrderResult> Purchases::buy(const std::string& product, const Data& note)
         refused.raise(Refusal::AlreadyOwned);
         return Answer(OrderResult::Failed);
     }
+    // The guest may be the player who has paid, and needs only one.
+    if (known != grants_.end() && known->second.isOwned && !hasAccount_ && isAwaited(product)) {
+        refused.raise(Refusal::SignedOut);
+        return Answer(OrderResult::Failed);
+    }
     buying_ = true;
     order(product, note, answer);
     return answer;
@@ -120,10 +125,10 @@ Routine Purchases::order(std::string product, Data note, Answer<OrderResult> ans
     if (result == OrderResult::Pending) refused.raise(Refusal::Pending);
 }
 
-bool Purchases::isOrdered(const std::string& product) {
+bool Purchases::isOrdered(const std::string& product) const {
     return service<Store>().isPending(product) ||
            std::ranges::any_of(service<Store>().unfinished(), [&](const StoreTransaction& bought) {
-               return bought.product == product && !isWaiting(bought);
+               return bought.product == product && !(isWaiting(bought) && isForOther(bought.id));
            });
 }
 
@@ -136,6 +141,19 @@ void Purchases::playAs(const std::string& player, bool hasAccount) {
     for (Payer& payer : payers)
         if (payer.guest == player) isChanged |= std::exchange(payer.account, player) != player;
     if (isChanged) save(payers);
+}
+
+bool Purchases::isAwaited(const std::string& product) const {
+    return std::ranges::any_of(service<Store>().unfinished(), [&](const StoreTransaction& bought) {
+        return bought.product == product && isWaiting(bought) && isForOther(bought.id);
+    });
+}
+
+std::vector<std::string> Purchases::awaited() const {
+    std::vector<std::string> accounts;
+    for (const StoreTransaction& bought : service<Store>().unfinished())
+        if (isWaiting(bought) && isForOther(bought.id)) accounts.push_back(payerOf(bought.id).account);
+    return accounts;
 }
 
 void Purchases::release(const std::string& account) {

@@ -59,13 +59,16 @@ public:
 
     /// Says who plays from now on: the save id, made by keyForStore, and whether it is an account's.
     void playAs(const std::string& player, bool hasAccount);
+    /// Returns the accounts whose purchases wait for their players.
+    std::vector<std::string> awaited() const;
     /// Nobody can sign in to this account any more, so its purchases wait no longer.
     void release(const std::string& account);
 
 private:
     Routine order(std::string product, Data note, Answer<OrderResult>);
-    static bool isOrdered(const std::string& product);
+    bool isOrdered(const std::string& product) const;
     bool isForOther(const std::string& note) const;
+    bool isAwaited(const std::string& product) const;  // by another account
     void grant(const StoreTransaction&);
     void finishSaved();
 

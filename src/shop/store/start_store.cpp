@@ -6,10 +6,12 @@
 #include "accounts/cloud_save/game_sync_device.h"
 #include "ads_analytics/analytics/analytics_records.h"
 #include "ads_analytics/analytics/byte_brew_events.h"
+#include "connection/cloud.h"
 #include "core/services/purchases.h"
 #include "core/session/always_alive_script.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/game.h"
+#include "records/documents/document_paths.h"
 #include "shop/store/local_store.h"
 #include "ui/popups/toast_message_controller.h"
 
@@ -25,6 +27,17 @@ void explain(Purchases::Refusal refusal) {
     if (refusal == SignedOut)
         ToastMessageController::ShowToastMessage(
             "A purchase is waiting for the account that has paid. Sign in to get it.");
+}
+
+/// An account may have been deleted on another device, and then nobody can fetch its purchases any more. The next scene
+/// grants them.
+void releaseDeleted() {
+    if (!documents()) return;
+    for (const std::string& account : state<Purchases>().awaited())
+        documents()->get(lastingHost(), FirebaseDocumentPaths::GetLBUserData(account.substr(0, account.find('@'))),
+                         [account](const Reply& reply, const Document& record) {
+                             if (reply && !record.exists()) state<Purchases>().release(account);
+                         });
 }
 
 void sendPurchase(const Purchase& purchase, const std::vector<RewardDataType>& contents) {
@@ -45,6 +58,7 @@ void startStore() {
     state<Scenes>().loaded.listen([started = false](const std::string& scene) mutable {
         if (scene == "MainScene") return;
         std::exchange(started, true) ? state<Purchases>().grantWaiting() : state<Purchases>().start();
+        releaseDeleted();
     });
     // After a sign-in on the map, the game may stay there.
     state<CloudSaveMerged>().listen([] {

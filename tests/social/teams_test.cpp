@@ -27,6 +27,7 @@
 #include "social/teams/chat/shown_messages.h"
 #include "social/teams/chat/team_chat_panel.h"
 #include "social/teams/community_popup.h"
+#include "social/teams/create_team_panel.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/find_team_popup.h"
 #include "social/teams/shared_payments.h"
@@ -1574,6 +1575,21 @@ TEST_F(TeamTest, OnlyARemovalThatTakesAnUnansweredRequestEndsThePause) {
             gameClock().utc.ticks += Span::days(1.1).ticks;
         }
     }
+}
+
+/// The leader has changed it with another device, while the form was open here.
+TEST_F(TeamTest, AnOpenFormChangesOnlyWhatTheLeaderHasChangedInIt) {
+    const std::string cooks = found(ann, "Cooks");
+    auto& panel = create("social/teams/form", world().scene().add("Form")).need<CreateTeamPanel>();
+    steps(.1);
+    write(Batch().update(Paths::GetLBTeamData(cooks), {{"TeamType", "Private"}, {"TeamDESC", "Written there"}}));
+    steps(.5);
+    panel.TeamName->set("Chefs");
+    panel.ModifyBtnClick();
+    steps(3);
+    EXPECT_EQ(team(cooks).TeamName, "Chefs");
+    EXPECT_EQ(team(cooks).TeamType, "Private");
+    EXPECT_EQ(team(cooks).TeamDESC, "Written there");
 }
 
 /// The tablet has read the player's record, and asks for the team that has ended meanwhile.

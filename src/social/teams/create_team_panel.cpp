@@ -1,6 +1,7 @@
 #include "social/teams/create_team_panel.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
@@ -30,7 +31,8 @@ void CreateTeamPanel::onEnable() {
     team_ = CurrentUser::User()->TeamID;
     const Team own = AllTeams::Teams().find(team_);
     const bool leads = own && CurrentUser::isMe(own->Leader);
-    form_ = leads ? TeamForm(*own) : TeamForm();
+    stored_ = leads ? std::optional<TeamForm>(*own) : std::nullopt;
+    form_ = stored_.value_or(TeamForm());
     // The last leader's level may have been higher. Saving opens the team again for players like the new one.
     form_.requiredLevel = std::clamp(form_.requiredLevel, TeamForm::LowestRequiredLevel, highestRequiredLevel());
     TeamName->set(form_.name);
@@ -42,7 +44,20 @@ void CreateTeamPanel::onEnable() {
 
 /// On a slow line, the form may open before the player's record says that the old team is left.
 void CreateTeamPanel::onUpdate(float) {
-    if (CurrentUser::User()->TeamID != team_) onEnable();
+    if (CurrentUser::User()->TeamID != team_) return onEnable();
+    const Team own = stored_ ? AllTeams::Teams().find(team_) : nullptr;
+    if (own && TeamForm(*own) != *stored_) takeOver(TeamForm(*own));
+}
+
+/// The leader may change the team with another device. What she has changed here stays.
+void CreateTeamPanel::takeOver(const TeamForm& stored) {
+    const TeamForm last = *std::exchange(stored_, stored);
+    if (form_.type == last.type) form_.type = stored.type;
+    if (form_.requiredLevel == last.requiredLevel) form_.requiredLevel = stored.requiredLevel;
+    if (form_.icon == last.icon) form_.icon = stored.icon;
+    if (TeamName->text == last.name) TeamName->set(stored.name);
+    if (TeamDescription->text == last.description) TeamDescription->set(stored.description);
+    refresh();
 }
 
 void CreateTeamPanel::refresh() {

@@ -1,5 +1,6 @@
 // The form in which a player founds a team, and in which its leader changes it.
 #pragma once
+#include <optional>
 #include <string>
 
 #include "core/vantorel.h"
@@ -39,10 +40,12 @@ private:
     void refresh();
     /// Takes the texts from the fields, without characters that can't be shown.
     const TeamForm& filledIn();
+    void takeOver(const TeamForm& stored);
     void send(Answer<bool> (*operation)(const TeamForm&));
 
     TeamForm form_;
-    std::string team_;  // the player's, when the form was filled
+    std::optional<TeamForm> stored_;  // what the leader's team was when the form took it over
+    std::string team_;                // the player's, when the form was filled
 };
 
 }  // namespace vantorel

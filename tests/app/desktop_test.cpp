@@ -69,7 +69,8 @@ TEST_F(Desktop, ACrashIsReportedByTheNextStart) {
     EXPECT_TRUE(WIFSIGNALED(status) && WTERMSIG(status) == SIGSEGV);
     const pid_t second = startGame();
     const fs::path log = home.path / "vantorel/crashes.log";
-    for (int wait = 0; wait < 1000 && !fs::exists(log); wait++) usleep(10'000);
+    std::error_code missing;
+    for (int wait = 0; wait < 1000 && (fs::is_empty(log, missing) || missing); wait++) usleep(10'000);
     EXPECT_TRUE(killWhileRunning(second));
     std::string text;
     EXPECT_TRUE(readFile(log, text));

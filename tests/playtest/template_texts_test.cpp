@@ -1,7 +1,6 @@
 // Checks that the texts of all templates fit their boxes, in every language. The gallery also sees the texts that code
 // fills in.
 #include "engine/ui/text.h"
-#include "engine/view/canvas.h"
 #include "playtest/gallery/layout_check.h"
 #include "support/whole_game_test.h"
 #include "ui/language/localization.h"
@@ -12,10 +11,7 @@ namespace fs = std::filesystem;
 TEST_F(WholeGameTest, TheTextsOfTemplatesFitInEveryLanguage) {
     skipFirstStart();
     ASSERT_TRUE(boot());
-    Object& holder = world().scene().add("Holder");  // inactive, so that no component starts
-    holder.setActive(false);
-    holder.size = DesignedView;
-    holder.add<Canvas>();
+    Object& holder = inactiveCanvas();
     const fs::path folder = game.options.assets / "templates";
     for (const auto& file : fs::recursive_directory_iterator(folder))
         if (file.path().extension() == ".xml")

@@ -1,7 +1,6 @@
 #include "social/name_in_sentence.h"
 
 #include "engine/ui/text.h"
-#include "engine/view/canvas.h"
 #include "playtest/gallery/layout_check.h"
 #include "support/shown_words.h"
 #include "support/whole_game_test.h"
@@ -43,10 +42,7 @@ TEST_F(WholeGameTest, SentencesWithTheWidestNamesFitInEveryLanguage) {
     };
     skipFirstStart();
     ASSERT_TRUE(boot());
-    Object& holder = world().scene().add("Holder");  // inactive, so that no component starts
-    holder.setActive(false);
-    holder.size = DesignedView;
-    holder.add<Canvas>();
+    Object& holder = inactiveCanvas();
     for (const Card& card : Cards) {
         Text& words = engine::create(card.layout, holder).find(card.words)->need<Text>();
         EXPECT_TRUE(words.markup) << card.layout << " " << card.words;

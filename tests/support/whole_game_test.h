@@ -11,6 +11,8 @@
 #include "core/store/my_db.h"
 #include "core/store/sprefs.h"
 #include "engine/loading/scenes.h"
+#include "engine/scene/world.h"
+#include "engine/view/canvas.h"
 #include "support/game_test.h"
 #include "support/temp_folder.h"
 #include "ui/preference_keys.h"
@@ -42,6 +44,15 @@ struct WholeGameTest : private TempFolder, GameTest {  // the folder must outliv
     void tapStart() {
         vantorel::MainScene::instance->PlayButtonClicked();
         steps(3);
+    }
+
+    /// Returns a canvas for templates whose texts are only measured, so that none of their components starts.
+    static engine::Object& inactiveCanvas() {
+        engine::Object& canvas = engine::world().scene().add("Canvas");
+        canvas.setActive(false);
+        canvas.size = engine::DesignedView;
+        canvas.add<engine::Canvas>();
+        return canvas;
     }
 
     static bool titleShown() { return vantorel::MainScene::instance && vantorel::MainScene::instance->running(); }

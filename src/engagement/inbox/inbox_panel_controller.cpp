@@ -64,7 +64,7 @@ std::string removalNote() {
     if (APIHandler::IsLoadedUsersAndTeams()) {
         const Team team = TeamManager::findOrFetch(removal.substr(0, colon));
         if (!team) return "";
-        if (isBlank(name)) name = team->TeamName;  // its leader may have changed it since
+        if (isBlank(name)) name = team->TeamName;  // otherwise the record has the one of that time
     }
     return GetLocalizedString("You have been removed from the team {0} by the leader!", nameInSentence(name));
 }

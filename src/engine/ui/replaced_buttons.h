@@ -12,8 +12,7 @@ namespace engine {
 inline constexpr double ReactionTime = .6;
 
 /// Add it to the object in which buttons replace each other, such as "Reject" and "Add" in a player's row, or those of
-/// two panels. The new one then ignores taps for the ReactionTime, also when another player or the server's answer has
-/// brought it.
+/// two panels. The new one then ignores taps for .3 s, also when another player or the server's answer has brought it.
 class ReplacedButtons : public Component, public MovingContent {
     COMPONENT(ReplacedButtons)
 

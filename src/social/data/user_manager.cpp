@@ -15,6 +15,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "core/time/server_time_check_controller.h"
+#include "core/waiting.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
@@ -191,9 +192,9 @@ Routine UserManager::createOrUpdate(const Mortal& /*host*/, std::string userid, 
     if (!reply) DebugClass::DebugErrorMessage("UserManager FatchUser Complete With Exception : " + reply.text);
 
     // Only a device that knows the date can recognise the dates of a wrong clock when it merges.
-    constexpr double LongestWait = 2, Step = .05;
-    for (double waited = 0; reply && waited < LongestWait && ServerTimeCheckController::isDateAwaited(); waited += Step)
-        co_await realSeconds(Step);
+    constexpr double LongestWait = 2;
+    const auto isKnown = [] { return !ServerTimeCheckController::isDateAwaited(); };
+    if (reply && !isKnown()) co_await untilOrAtMost(LongestWait, isKnown);
 
     bool updated = false;
     if (reply && userid == Identity::saveId()) {

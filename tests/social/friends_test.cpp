@@ -21,6 +21,7 @@
 #include "social/teams/chat/chat_outbox.h"
 #include "social/teams/chat/shown_messages.h"
 #include "social/teams/lives_mail.h"
+#include "social/teams/team_membership.h"
 #include "support/shown_words.h"
 #include "support/social_test.h"
 
@@ -470,6 +471,33 @@ TEST_F(Friends, InvitationsToMissingTeamsKeepNoLineBusy) {
         bob.use();
     }
     EXPECT_LT(bob.connection->reads - before, 10);
+}
+
+TEST_F(Friends, AnInvitationNamesTheTeamOnlyWhileItsSenderIsIn) {
+    befriend();
+    SocialDevice cy{*this, "Cy"};
+    EXPECT_TRUE(await(TeamMembership::create(teamForm("Cooks"))));
+    const std::string team = CurrentUser::User()->TeamID;
+    bob.use();
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    EXPECT_TRUE(await(bobs.SendTeamInviteToFriend(ann.id)));
+
+    const auto shown = [&] {
+        ann.use();
+        EXPECT_TRUE(await(state<APIHandler>().load()));
+        Object& object = create("social/friends/chat", world().scene());
+        object.need<GameFriendChatPopUpController>().OnOpenPopUp(anns.myGameFriendshipsData.at(0));
+        steps(.5);
+        ann.use();
+        return shownWords(*object.find("List/Content/Row/Bubble/Team/Words"));
+    };
+    EXPECT_TRUE(shown().starts_with("Team Cooks is looking for members."));
+
+    bob.use();
+    EXPECT_TRUE(await(TeamMembership::leave()));
+    cy.use();
+    EXPECT_TRUE(await(TeamMembership::edit(teamForm("Ann is ugly"))));
+    EXPECT_EQ(shown(), "Please join a team!");
 }
 
 TEST_F(Friends, NobodyElseTakesThePlaceOfAFriendInAnOpenChat) {

@@ -138,7 +138,7 @@ void MainMessage::UpdateData(const ChatMessage& message) {
             showHeart(isMine);
             return showBubble(sender, isMine, isMine ? 610 : 760);
         case RequestInviteToJoinTeam:
-            showTeam();
+            showTeam(*sender);
             return showBubble(sender, isMine, 764);
         case CookPassType:
             showCookPass(isMine, name);
@@ -243,13 +243,19 @@ void MainMessage::showHeart(bool isMine) {
                                   : GetLocalizedString("Help");
 }
 
-void MainMessage::showTeam() {
+/// The message has only the team's id. The team's leader can rename it at any time, and would write into the bubble of
+/// somebody who has long left. So the name stands there only while its sender is in the team.
+void MainMessage::showTeam(const LBUserDetail& sender) {
     const Team invited = AllTeams::Teams().find(message_->Message);
     const auto& pictures = socialScreens();
     teamIcon->picture = pictures.pick(pictures.TeamIconList, invited ? invited->TeamIcon : 0);
-    teamText->text = invited ? GetLocalizedString("Team {0} is looking for members.\nGet free Life here.",
-                                                  nameInSentence(invited->TeamName))
-                             : GetLocalizedString("Team has been removed!");
+    if (!invited)
+        teamText->text = GetLocalizedString("Team has been removed!");
+    else if (sender.TeamID != invited->TeamID)
+        teamText->text = GetLocalizedString("Please join the team!");
+    else
+        teamText->text = GetLocalizedString("Team {0} is looking for members.\nGet free Life here.",
+                                            nameInSentence(invited->TeamName));
 }
 
 void MainMessage::showCookPass(bool isMine, const std::string& name) {

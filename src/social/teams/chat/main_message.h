@@ -78,7 +78,7 @@ private:
     void showDelivery();
     void showNotice(const char* sentence, const char* colour, const std::string& name);
     void showHeart(bool isMine);
-    void showTeam();
+    void showTeam(const LBUserDetail& sender);
     void showCookPass(bool isMine, const std::string& name);
     void run(Answer<bool>);
 

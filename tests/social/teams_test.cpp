@@ -1789,6 +1789,25 @@ TEST_F(TeamTest, ALeaderWhoEditsTheTeamAllTheTimeHoldsUpNoHelp) {
         succeedsWhileOthersWrite(cy, Paths::GetLBTeamData(cooks), [&] { return ChatAnswers::help(request, {}); }));
 }
 
+TEST_F(TeamTest, ALeaderWhoEditsTheTeamAllTheTimeHoldsUpNobodyWhoLeaves) {
+    const std::string cooks = found(bob, "Cooks"), bakers = found(cy, "Bakers");
+    join(ann, cooks);
+    ann.connection->delay = .3;
+    const auto isQuick = [&](const std::string& left, const Answer<bool>& moved) {
+        for (int i = 0; i < 40 && !moved.given(); i++) {
+            for (const std::string& id : {cooks, bakers})
+                write(Batch().update(Paths::GetLBTeamData(id), {{"TeamName", std::to_string(i)}}));
+            write(Batch().update(Paths::GetLBTeamData(left), {{"RequiredLevel", 100 + i}}));
+            steps(.1);
+        }
+        return moved.given() && await(moved);
+    };
+    EXPECT_TRUE(isQuick(cooks, TeamMembership::join(AllTeams::Teams().find(bakers))));
+    EXPECT_EQ(team(cooks).TeamUserIDs, bob.id);
+    EXPECT_TRUE(isQuick(bakers, TeamMembership::leave()));
+    EXPECT_EQ(team(bakers).TeamUserIDs, cy.id);
+}
+
 /// A full document loses its oldest message with each new one.
 TEST_F(TeamTest, WhoeverWritesAllTheTimeKeepsNobodyFromClearingTheChat) {
     const std::string cooks = found(ann, "Cooks");

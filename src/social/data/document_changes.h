@@ -15,9 +15,11 @@ using DecideChange = std::function<std::optional<Batch>(const std::vector<Docume
 /// Reads the documents, and commits the batch that `decide` returns for them. It starts again if somebody else changes
 /// in between what the batch writes, who is in a team, or what that team is. Of the rest, only lists of playmates and
 /// private chats have to stay as they were, except for the requests in the player's own list. So write what others
-/// count as an `increment`. Answers false if `decide` returns nothing, if the store refuses, or if the change could not
-/// be sent within 10 seconds. A change that was sent is never reported as failed before the store has said so, or
-/// before the connection has been lost for a minute. `operation` names the change in the log.
+/// count as an `increment`. A batch that calls `dependsOn` for a document names all that matters there.
+///
+/// Answers false if `decide` returns nothing, if the store refuses, or if the change could not be sent within 10
+/// seconds. A change that was sent is never reported as failed before the store has said so, or before the connection
+/// has been lost for a minute. `operation` names the change in the log.
 ///
 /// `known` may hold the same documents as a live query has last shown them. They are read only if they have changed
 /// since. `reply` gets what the store has answered.

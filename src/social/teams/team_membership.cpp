@@ -73,6 +73,8 @@ Refusal leaveTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& 
                                                    {"Leader", team.Leader},
                                                    {"CoLeader", team.CoLeader},
                                                    {"LastUpdateTime", UserManager::unixNow()}});
+    // The leader can edit the rest all the time.
+    batch.dependsOn(Paths::GetLBTeamData(me.TeamID), {"TeamUserIDs", "Member", "TeamRequest", "Leader", "CoLeader"});
     if (!deletesMessages)
         addNotice(batch, messages, MessageType::LeaveType, me, me.TeamID,
                   withoutMessages(messages, MessageType::RequestingHeartType));
@@ -116,6 +118,7 @@ Refusal joinTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& m
                                             {"Member", int(ids.size())},
                                             {"TeamScore", team.TeamScore + me.ReachLevel},
                                             {"LastUpdateTime", UserManager::unixNow()}});
+    batch.dependsOn(Paths::GetLBTeamData(id), {"TeamUserIDs", "Member", "RequiredLevel", "TeamType"});
     addNotice(batch, found.messages(id, me.ID), MessageType::JoinedTeamType, me, id);
     return "";
 }

@@ -121,7 +121,7 @@ void RankedList::place(RankedRow& row, float top, float seconds) {
     if (seconds == 0) row.object().position.y = -top;
 }
 
-void RankedList::show(const std::vector<RankedEntry>& entries, float seconds, bool isUpdate) {
+void RankedList::arrange(const std::vector<RankedEntry>& entries, float seconds) {
     for (const auto& row : rows_)
         row->object().setActive(std::ranges::find(entries, row->id(), &RankedEntry::id) != entries.end());
     noReward->setActive(false);
@@ -149,10 +149,22 @@ void RankedList::show(const std::vector<RankedEntry>& entries, float seconds, bo
     }
     if (own_) own_->object().setIndex(-1);  // it passes in front of the others
     content->size.y = std::max(0.f, top - gap);
-    if (isUpdate) return;
+}
+
+void RankedList::show(const std::vector<RankedEntry>& entries, float seconds) {
+    arrange(entries, seconds);
     const float height = view->object().box().size().y, hidden = content->size.y - height;
     const float middle = own_ && !keepsOwnInSight ? ownTop_ + rowHeight / 2 : 0;
     view->scrollTo({0, hidden > 0 ? std::clamp((middle - height / 2) / hidden, 0.f, 1.f) : 0}, seconds);
+}
+
+void RankedList::update(const std::vector<RankedEntry>& entries) {
+    const auto shown = std::ranges::count_if(rows_, [](const auto& row) { return row->object().active(); });
+    const bool areSame = std::ranges::all_of(entries, [&](const RankedEntry& entry) {
+        return std::ranges::any_of(rows_,
+                                   [&](const auto& row) { return row->object().active() && row->id() == entry.id; });
+    });
+    if (!areSame || size_t(shown) != entries.size()) arrange(entries, 0);
 }
 
 void RankedList::onUpdate(float) {

@@ -101,12 +101,16 @@ class RankedList : public Component {
     bool keepsOwnInSight = false;  // the own row stays at the edge of the view when its place is scrolled away
 
     /// Rows and scores move to their new places in so many seconds. The list scrolls to the own row, or to the top when
-    /// that row is in sight anyway. It stays where it is when it is only brought up to date.
-    void show(const std::vector<RankedEntry>&, float seconds = 0, bool isUpdate = false);
+    /// that row is in sight anyway.
+    void show(const std::vector<RankedEntry>&, float seconds = 0);
+    /// For what other players change while the list is open. It moves the rows only if somebody has come or gone: a tap
+    /// could otherwise reach whoever has just moved under the finger.
+    void update(const std::vector<RankedEntry>&);
 
     void onUpdate(float) override;
 
 private:
+    void arrange(const std::vector<RankedEntry>&, float seconds);
     RankedRow& rowFor(const std::string& id, const std::vector<RankedEntry>&);
     void place(RankedRow&, float top, float seconds);
     void hideBehindOwn(float top);

@@ -135,7 +135,7 @@ void TeamQuestMainPopUp::showMembers(const TeamQuestEventCalculationData& totals
     for (const bool helped : {true, false})
         for (const TeamQuestParticipant& member : ranked)
             if ((member.quests > 0) == helped) add(member);
-    members->show(entries, 0, isUpdate);
+    isUpdate ? members->update(entries) : members->show(entries);
     noReward->SetLocalizationTextKey(event().canPlay() ? translatable("Complete a quest to share the rewards")
                                                        : translatable("No quest completed, no reward"));
 }

@@ -104,8 +104,7 @@ void TeamTreasurePopupController::showMembers(bool isUpdate) {
         *event().record(), TeamTreasure::RequiredScoreForClaimReward, teamTreasureData().givenRewards);
     for (RankedEntry& entry : entries)
         if (entry.score == 0) entry.prize.clear();
-    constexpr float SlideSeconds = .5f;
-    members->show(entries, isUpdate ? SlideSeconds : 0, isUpdate);
+    isUpdate ? members->update(entries) : members->show(entries);
 }
 
 // ---- rewards

@@ -90,7 +90,7 @@ TEST_F(CommunityTest, EachLeaderboardShowsItsOwnScore) {
     EXPECT_EQ(row.ScoreText->text, "40");
 }
 
-TEST_F(CommunityTest, RowsKeepTheirPlacesUntilTheNextShowingUnlessTheListFollows) {
+TEST_F(CommunityTest, RowsKeepTheirPlacesUntilTheNextShowing) {
     skipFirstStart();
     ASSERT_TRUE(boot());
     Object& list = state<Scenes>().create("social/teams/list", world().scene());
@@ -115,12 +115,13 @@ TEST_F(CommunityTest, RowsKeepTheirPlacesUntilTheNextShowingUnlessTheListFollows
     EXPECT_EQ(scroller.list->count(), 1) << "an empty list fills at once";
 
     std::map<std::string, Player> players;
-    for (const auto& [id, level] : {std::pair("ann", 30), {"bob", 20}, {"cy", 10}}) {
+    const auto join = [&](const std::string& id, int level) {
         players[id] = std::make_shared<LBUserDetail>();
         players[id]->ID = players[id]->DisplayName = id;
         players[id]->ReachLevel = level;
         AllUsers::AddOrUpdateUserToAllUser(players[id]);
-    }
+    };
+    for (const auto& [id, level] : {std::pair("ann", 30), {"bob", 20}, {"cy", 10}}) join(id, level);
     const auto first = [&] {
         GameDelegates::RaiseOnUpdateLeaderBoardUsers();
         steps(.6);
@@ -140,9 +141,11 @@ TEST_F(CommunityTest, RowsKeepTheirPlacesUntilTheNextShowingUnlessTheListFollows
     list.setActive(false);
     list.setActive(true);
     EXPECT_EQ(first(), "cy 99");
-    scroller.followsRecords = true;
+    scroller.followsNewcomers = true;
+    join("dee", 100);
     rise("bob", 100);
-    EXPECT_EQ(first(), "bob 100");
+    EXPECT_EQ(first(), "cy 99");
+    EXPECT_EQ(scroller.list->rowOf(scroller.list->count() - 1)->need<PlayerCell>().Name->text, "dee");
 }
 
 TEST_F(CommunityTest, ATeamThatEndsWhileItsMembersLoadDoesNotOpen) {

@@ -107,10 +107,15 @@ void LeaderBoardScroller::reload() {
     list->scrollTo(0);
 }
 
-void LeaderBoardScroller::listRecords() {
+void LeaderBoardScroller::listRecords(bool keepsPlaces) {
     if (std::exchange(state<AllUsers>().IsUsersNeedToRearrange, false)) AllUsers::SortList();
     if (std::exchange(state<AllTeams>().IsNeedTeamsUpdate, false)) AllTeams::SortAllTeams();
-    ids_ = isSocialOff() || isMissing() ? std::vector<std::string>() : GetData();
+    const std::vector<std::string> before = std::exchange(ids_, {});
+    if (!isSocialOff() && !isMissing()) ids_ = GetData();
+    if (keepsPlaces) {  // newcomers stand below the others
+        const auto place = [&](const std::string& id) { return std::ranges::find(before, id) - before.begin(); };
+        std::ranges::sort(ids_, {}, [&](const std::string& id) { return std::pair(place(id), id); });
+    }
     showAround();
     list->patternOf = [this](int) -> Object& { return listsTeams(leaderBoardType) ? *teamRow : *playerRow; };
     list->show(ids_, [this](Object& row, int index) { fill(row, index); });
@@ -137,7 +142,8 @@ void LeaderBoardScroller::fill(Object& row, int index) const {
 void LeaderBoardScroller::refreshSoon() {
     if (refreshing_.running()) return;
     refreshing_ = afterReal(*this, RefreshInterval, [this] {
-        if (followsRecords || ids_.empty() || isLoading_) return listRecords();
+        if (ids_.empty() || isLoading_) return listRecords();
+        if (followsNewcomers) return listRecords(true);
         list->refresh();
         showAround();
         showNotice();

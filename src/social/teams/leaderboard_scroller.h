@@ -17,14 +17,14 @@ namespace vantorel {
 
 class LeaderBoardScroller : public Component {
     COMPONENT(LeaderBoardScroller, leaderBoardType, IsGlobal, list, playerRow, teamRow, NoRecordFound, ownRow,
-              ownTeamRow, ownRowSpace, followsRecords)
+              ownTeamRow, ownRowSpace, followsNewcomers)
     ACTIONS(GlobalClick, LocalClick)
 
     LeaderBoardType leaderBoardType = LeaderBoardType::TopPlayers;
     bool IsGlobal = true;  // false: only the player's country
-    /// True: the order follows the players and teams that change. False: once all have loaded, rows keep their places
-    /// until the next showing.
-    bool followsRecords = false;
+    /// Once all have loaded, rows keep their places until the next showing, or taps would miss. Whether those who come
+    /// or go meanwhile do so in the list, too:
+    bool followsNewcomers = false;
     std::vector<std::string> foundTeams;  // what FindTeams lists
     Ref<LongList> list;
     Ref<Object> playerRow, teamRow;  // the patterns
@@ -44,7 +44,7 @@ class LeaderBoardScroller : public Component {
 private:
     std::vector<std::string> GetData() const;
     bool isMissing() const;
-    void listRecords();
+    void listRecords(bool keepsPlaces = false);
     Routine listWhenBack();
     void fill(Object& row, int index) const;
     void refreshSoon();

@@ -15,10 +15,12 @@ void UserActionPopup::onWake() {
 }
 
 void UserActionPopup::ShowUserActionPopup(const std::vector<UserActionButton>& wanted, Object& target,
-                                          InfoPopUpLayoutType layout) {
+                                          const std::string& shownName, InfoPopUpLayoutType layout) {
     if (bubble->active()) return;
     bubble->setActive(true);
     bubble->scale = {1, 1};
+    name->text = shownName;
+    name->object().setActive(!shownName.empty());
     for (const MyButton& each : AllButtons) {
         const auto found = std::ranges::find(wanted, each.buttonType, &UserActionButton::buttonType);
         each.button->object().setActive(found != wanted.end());

@@ -2,9 +2,10 @@
 //
 //     UserActionPopup::Instance->ShowUserActionPopup(
 //         {{UserPossibleAction::promote, [=] { promote(member); }}, {UserPossibleAction::kick, [=] { kick(member); }}},
-//         row);
+//         row, member->DisplayName);
 #pragma once
 #include <functional>
+#include <string>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -12,6 +13,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/routine.h"
 #include "engine/ui/button.h"
+#include "engine/ui/text.h"
 #include "rewards/tooltip/reward_info_popup.h"
 
 namespace vantorel {
@@ -26,7 +28,7 @@ struct UserActionButton {
 /// It is open until the next touch, or until the target disappears, moves away or shows another entry of
 /// its list. CommonPanelHandler's canvas has one.
 class UserActionPopup : public Component {
-    COMPONENT(UserActionPopup, bubble, tip, AllButtons, inputTouchDetector)
+    COMPONENT(UserActionPopup, bubble, tip, name, AllButtons, inputTouchDetector)
     ACTIONS(HidePopUp)
 
     static inline Ref<UserActionPopup> Instance;
@@ -38,11 +40,12 @@ class UserActionPopup : public Component {
     };
 
     Ref<Object> bubble, tip;
+    Ref<Text> name;                    // hidden without one
     std::vector<MyButton> AllButtons;  // one for each action
     Ref<InputTouchDetector> inputTouchDetector;
 
-    /// Does nothing while the bubble is on the screen.
-    void ShowUserActionPopup(const std::vector<UserActionButton>&, Object& target,
+    /// The name of whom the actions concern stands above the buttons. Does nothing while the bubble is on the screen.
+    void ShowUserActionPopup(const std::vector<UserActionButton>&, Object& target, const std::string& shownName = "",
                              InfoPopUpLayoutType = InfoPopUpLayoutType::HORIZONTAL);
     void HidePopUp();
 

@@ -64,7 +64,7 @@ void showActions(const Player& member, Object& row) {
     else if (leads)
         actions.push_back({UserPossibleAction::promote, [id] { manage(TeamMembership::promote, id); }});
     actions.push_back({UserPossibleAction::kick, [id] { manage(TeamMembership::remove, id); }});
-    UserActionPopup::Instance->ShowUserActionPopup(actions, row);
+    UserActionPopup::Instance->ShowUserActionPopup(actions, row, member->DisplayName);
 }
 
 }  // namespace

@@ -55,6 +55,8 @@ const GameFriendChatData MiasRequest{"mia", 12, 3, "0/1/"}, MiasAnswered{"mia", 
 const std::string Asked = "RequestingHeartType:0/5/", Full = "RequestingHeartType:1/1/{1_max:3},";
 const std::string HelpedByMax = "RequestingHeartType:1/5/{1_max:" + std::to_string(Date::now().ticks) + "},";
 
+const std::string AskedAt = std::to_string(Date::now().unixSeconds() - 3600);  // to join the team
+
 const std::string Long(3000, 'x');
 const std::string LongInJson(500, '\1');
 
@@ -94,7 +96,8 @@ struct SocialAccess : WithBothStores, GameTest {
         all.set(team("hard"), members("gus", 5, {{"Leader", "gus"}, {"TeamType", "Public"}, {"RequiredLevel", 21}}));
         all.set(team("plain"), members("gus", 5, {{"Leader", "gus"}}));
         all.set(team("stale"), members("sam,gus", 5, {{"Leader", "gus"}}));  // as an earlier server left it
-        for (const char* id : {"rita", "fay"}) all.set(chat(id), {{"5", "RequestToJoinTeamType:" + std::string(id)}});
+        for (const char* id : {"rita", "fay"})
+            all.set(chat(id), {{AskedAt, "RequestToJoinTeamType:" + std::string(id)}});
         all.set(chat("mia"), {{"5", "ChatType:hi"}, {"6", Asked}, {"7", Full}, {"8", "CookPassType:Coin/250/mia"}});
         all.set(chat("gus"), {{"6", Asked}, {"8", "CookPassType:Coin/250/gus"}});
         all.set(mail("mia"), {{"5", "max:Max"}, {"6", "fay:Fay"}});
@@ -249,7 +252,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         return Batch()
             .update(team(), members("lea,cole,mia,max,gus," + id, 110))
             .update(user(id), {{"TeamID", "team"}})
-            .merge(chat(id), {{"5", removed()}, {"9", notice(JoinedTeamType, id)}});
+            .merge(chat(id), {{AskedAt, removed()}, {"9", notice(JoinedTeamType, id)}});
     };
     const auto founds = [](const std::string& id) {
         return Batch()
@@ -339,7 +342,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
          admits("rita")
              .update(team(), members("lea,cole,mia,max,gus,rita,fay", 130))
              .update(user("fay"), {{"TeamID", "team"}})
-             .merge(chat("fay"), {{"5", removed()}, {"9", notice(JoinedTeamType, "fay")}}),
+             .merge(chat("fay"), {{AskedAt, removed()}, {"9", notice(JoinedTeamType, "fay")}}),
          ""},
         {"admitting somebody as the heir of a team that the leader leaves at once",
          admits("rita")
@@ -388,7 +391,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"asking to join a public team",
          Batch().merge(chat("sam", "open"), {{"9", notice(RequestToJoinTeamType, "sam")}}), ""},
         {"asking to join twice", Batch().merge(chat("rita"), {{"9", notice(RequestToJoinTeamType, "rita")}}), ""},
-        {"withdrawing a request, or refusing it", Batch().merge(chat("rita"), {{"5", removed()}}), "lea rita"},
+        {"withdrawing a request, or refusing it", Batch().merge(chat("rita"), {{AskedAt, removed()}}), "lea rita"},
         {"two requests at once",
          Batch().merge(chat("sam"),
                        {{"8", notice(RequestToJoinTeamType, "sam")}, {"9", notice(RequestToJoinTeamType, "sam")}}),
@@ -947,7 +950,7 @@ TEST_P(SocialAccess, WhoAsksToComeBackKeepsAllMessages) {
     const std::string request = notice(MessageType::RequestToJoinTeamType, "gus");
     ASSERT_TRUE(commit(*store, Batch().merge(chat("gus"), {{"1700000020", request}})));
     Document after = get(chat("gus")).second;
-    EXPECT_TRUE(hasRequestToJoin(after));
+    EXPECT_TRUE(hasRequestToJoin(after, Date::now()));
     std::erase_if(after.fields.map(), [&](const auto& message) { return message.second == request; });
     EXPECT_EQ(after.fields, before.fields);
 }
@@ -1201,6 +1204,30 @@ TEST_P(SocialAccess, WhoJoinsATeamWithdrawsAllRequestsToOthers) {
     EXPECT_EQ(stored(chat("sam", "b")).fields, (Data::Map{{"6", "ChatType:hi"}}));
 }
 
+/// Otherwise, the leader could take in somebody who has long forgotten it, and then rename the team.
+TEST_P(SocialAccess, ALeaderAcceptsARequestToJoinOnlyForAWeek) {
+    const std::string request = notice(MessageType::RequestToJoinTeamType, "rita");
+    const auto after = [](Span time) { return std::to_string((Date::now() - time).unixSeconds()); };
+    const auto accepts = [&](const std::string& sent) {
+        actAs("lea");
+        return bool(commit(*store, Batch()
+                                       .update(team(), members("lea,cole,mia,max,gus,rita", 110))
+                                       .update(user("rita"), {{"TeamID", "team"}})
+                                       .merge(chat("rita"), {{sent, removed()}})));
+    };
+    for (const Span time : {Span::days(7), Span::days(400)}) {
+        const std::string sent = after(time);
+        ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chat("rita"), {{sent, request}})));
+        EXPECT_FALSE(accepts(sent)) << time.totalDays();
+    }
+    const std::string old = after(Span::days(8)), now = after({});
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chat("rita"), {{old, request}})));
+    actAs("rita");
+    EXPECT_FALSE(commit(*store, Batch().merge(chat("rita"), {{now, request}}))) << "the leader would see two";
+    EXPECT_TRUE(commit(*store, Batch().merge(chat("rita"), {{old, removed()}, {now, request}})));
+    EXPECT_TRUE(accepts(now));
+}
+
 /// Games follow their team with a query for this text.
 TEST_P(SocialAccess, ALeaderWhoAdmitsSomebodyNamesTheTeamByAText) {
     ASSERT_TRUE(commit(
@@ -1208,13 +1235,13 @@ TEST_P(SocialAccess, ALeaderWhoAdmitsSomebodyNamesTheTeamByAText) {
         Batch()
             .set(team("12"), members("lea", 20, {{"TeamName", "New"}, {"Leader", "lea"}, {"TeamType", "Private"}}))
             .update(user("lea"), {{"TeamID", "12"}})
-            .set(chat("rita", "12"), {{"5", "RequestToJoinTeamType:rita"}})));
+            .set(chat("rita", "12"), {{AskedAt, "RequestToJoinTeamType:rita"}})));
     actAs("lea");
     for (const Data& id : {Data(12), Data(12.), Data("12")})
         EXPECT_EQ(bool(commit(*store, Batch()
                                           .update(team("12"), members("lea,rita", 40))
                                           .update(user("rita"), {{"TeamID", id}})
-                                          .merge(chat("rita", "12"), {{"5", removed()}}))),
+                                          .merge(chat("rita", "12"), {{AskedAt, removed()}}))),
                   id.isText());
 }
 

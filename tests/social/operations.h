@@ -30,7 +30,8 @@ struct Community : SocialTest {
     SocialDevice ann{*this, "Ann", 12}, bob{*this, "Bob", 30}, cy{*this, "Cy", 20};
     std::unique_ptr<SocialDevice> newcomer;
     std::string cooks, bakers, annsTeam;
-    Ref<NewAboutProfilePopup> card;  // of Ann's device
+    const int64_t asked = engine::game().clock.utc.unixSeconds();  // when Dee asks to join Ann's team
+    Ref<NewAboutProfilePopup> card;                                // of Ann's device
     Ref<FriendsRequestPopupController> search;
 
     explicit Community(bool withMalformed) {
@@ -102,9 +103,13 @@ struct Community : SocialTest {
         EXPECT_TRUE(await(TeamMembership::create(teamForm("Chefs", SelectTeamType::Private))));
         steps(.3);
         annsTeam = CurrentUser::User()->TeamID;
-        write(Batch().set(Paths::GetChatUserDoc(annsTeam, Stranger), {{"5", "RequestToJoinTeamType:Dee"}}));
+        write(Batch().set(Paths::GetChatUserDoc(annsTeam, Stranger),
+                          {{std::to_string(asked), "RequestToJoinTeamType:Dee"}}));
     }
-    MessageTypesClass request() const { return {annsTeam, Stranger, "Dee", 5, MessageType::RequestToJoinTeamType, ""}; }
+    MessageTypesClass request() const {
+        return {annsTeam, Stranger, "Dee", asked, MessageType::RequestToJoinTeamType, ""};
+    }
+    bool hasDeesRequest() { return stored(Paths::GetChatUserDoc(annsTeam, Stranger)).has(std::to_string(asked)); }
     void letDeeIn() {
         leadPrivateTeam();
         EXPECT_TRUE(await(TeamMembership::accept(request())));
@@ -310,7 +315,7 @@ inline const SocialOperation operations[] = {
      }},
     {"RefuseMember", [](Community& c) { c.leadPrivateTeam(); },
      [](Community& c) { return TeamMembership::refuse(c.request()); },
-     [](Community& c) { return !c.stored(Paths::GetChatUserDoc(c.annsTeam, Stranger)).has("5"); }},
+     [](Community& c) { return !c.hasDeesRequest(); }},
     {"PromoteMember", [](Community& c) { c.letDeeIn(); }, [](Community&) { return TeamMembership::promote(Stranger); },
      [](Community& c) { return c.teamOfAnn().CoLeader == Stranger; }},
     {"RemoveMember", [](Community& c) { c.letDeeIn(); }, [](Community&) { return TeamMembership::remove(Stranger); },
@@ -319,9 +324,7 @@ inline const SocialOperation operations[] = {
      }},
     {"EditTeam", [](Community& c) { c.leadPrivateTeam(); },
      [](Community&) { return TeamMembership::edit(teamForm("Bakers")); },
-     [](Community& c) {
-         return c.teamOfAnn().TeamName == "Bakers" && !c.stored(Paths::GetChatUserDoc(c.annsTeam, Stranger)).has("5");
-     }},
+     [](Community& c) { return c.teamOfAnn().TeamName == "Bakers" && !c.hasDeesRequest(); }},
     {"HelpTeamMate", [](Community& c) { c.letBobAskAnn("5", "RequestingHeartType:0/5/"); },
      [](Community& c) {
          return ChatAnswers::help({c.cooks, c.bob.id, "", 5, MessageType::RequestingHeartType, ""}, {});

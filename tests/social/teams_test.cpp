@@ -2,6 +2,7 @@
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
+#include "core/platform.h"
 #include "core/service.h"
 #include "core/session/player_state.h"
 #include "engine/input/input.h"
@@ -1052,6 +1053,46 @@ TEST_F(TeamTest, WhoInheritsAPrivateTeamSeesAtOnceWhoAsksToJoin) {
     write(Batch().update(Paths::GetLBTeamData(cooks), {{"Leader", bob.id}}));  // later than the notice that Ann leaves
     steps(1.5);
     EXPECT_EQ(list.count(), before + 1);
+}
+
+TEST_F(TeamTest, ARequestToJoinEndsAfterAWeek) {
+    const std::string cooks = found(ann, "Cooks", SelectTeamType::Private);
+    const Team shown = std::make_shared<TeamDetail>(Data::Map(), cooks);
+    const auto asks = [&](SocialDevice& player) {
+        player.use();
+        return await(TeamMembership::ask(shown));
+    };
+    const auto hasAsked = [&](SocialDevice& player) {
+        player.use();
+        return await(TeamMembership::hasAsked(shown)).value();
+    };
+    const auto accepts = [&](SocialDevice& player) {
+        ann.use();
+        return await(TeamMembership::accept({cooks, player.id, "", 0, MessageType::RequestToJoinTeamType, ""}));
+    };
+    const auto pass = [&](Span time) {
+        for (SocialDevice* device : {&ann, &bob, &cy}) {
+            device->use();
+            game().clock.utc = game().clock.utc + time;
+            platform().synchronisedTime = true;
+        }
+        steps(.3);
+    };
+    EXPECT_TRUE(asks(bob) && asks(cy));
+    pass(Span::hours(7 * 24 - 1));
+    EXPECT_TRUE(hasAsked(bob) && hasAsked(cy));
+    pass(Span::hours(2));
+    EXPECT_FALSE(hasAsked(bob) || hasAsked(cy));
+    EXPECT_FALSE(accepts(bob)) << "an earlier game still shows the request";
+
+    EXPECT_TRUE(asks(bob));
+    EXPECT_TRUE(hasAsked(bob));
+    ann.use();
+    const auto& list = openChat().find("List")->need<LongList>();
+    steps(1.5);
+    EXPECT_EQ(list.count(), 2) << "the founding and Bob's request";
+    EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, cy.id)).map().empty()) << "so an earlier game can ask again";
+    EXPECT_TRUE(accepts(bob));
 }
 
 /// Four requests would fill the view. Their buttons stay in place while members write.

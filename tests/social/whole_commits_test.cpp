@@ -298,7 +298,7 @@ TEST_P(WholeCommits, AreRefusedInPart) {
 }
 
 /// An earlier version of the game has made these commits for the same operations. Its players go on playing on newer
-/// servers, so the file never changes.
+/// servers, so the file never changes. (Only the request to join, which no game has sent, was given a date later.)
 TEST(EarlierGames, CommitWhatIsStillAccepted) {
     std::string text;
     ASSERT_TRUE(readFile("tests/social/earlier_commits.json", text));

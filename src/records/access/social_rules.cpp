@@ -124,9 +124,10 @@ bool isRequestToJoin(const Data& text) {
     const auto message = StoredMessage::read(text);
     return message && message->type == MessageType::RequestToJoinTeamType;
 }
-bool hasRequestToJoin(const Document& messages) {
-    return messages.exists() &&
-           std::ranges::any_of(messages.fields.map(), [](const auto& field) { return isRequestToJoin(field.second); });
+bool hasRequestToJoin(const Document& messages, Date now) {
+    return messages.exists() && std::ranges::any_of(messages.fields.map(), [&](const auto& field) {
+               return isRequestToJoin(field.second) && !hasRequestToJoinEnded(field.first, now);
+           });
 }
 
 bool isNameOf(const Access& access, std::string_view text, const std::string& player) {

@@ -21,9 +21,10 @@
 //   out of it, leaves the team. On a server of an earlier version, these players stayed listed. Anybody may take them
 //   off the list.
 // - A player enters a team by founding it, by joining a public one that has room, or when the leader accepts their
-//   request, and stays. All of the player's requests are gone then, also those to others. They leave by themselves, or
-//   the leader or co-leader removes them. Nobody removes the leader. The last one who leaves ends the team. Nobody
-//   founds another one with its id as long as its chat has messages. An operator who deletes a team frees its members.
+//   request within a week, and stays. All of the player's requests are gone then, also those to others. They leave by
+//   themselves, or the leader or co-leader removes them. Nobody removes the leader. The last one who leaves ends the
+//   team. Nobody founds another one with its id as long as its chat has messages. An operator who deletes a team frees
+//   its members.
 // - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
 //   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels. The members
 //   stay in the same order until somebody enters or leaves.
@@ -31,7 +32,8 @@
 // - A player's record has few fields, each a number or a text, and room for what others write there.
 //
 // **Team chats** (team_chat_access.cpp)
-// - Only members write, and only in their own document. Others may ask to join a private team, once.
+// - Only members write, and only in their own document. Others may ask to join a private team, with one request at a
+//   time.
 // - A commit writes one message, as in private chats. So nobody can fill a chat, or the lines of its readers, at once.
 // - What has been sent stays as it was, and what is new stands below all others. Players delete only their
 //   request to join, and their requests for lives when they leave. All else goes with the account, or with the record
@@ -112,7 +114,7 @@ bool areTyped(std::string_view words);
 bool isTalk(MessageType);
 bool isTalkIn(const Data& text);
 bool isRequestToJoin(const Data& text);
-bool hasRequestToJoin(const Document& messages);
+bool hasRequestToJoin(const Document& messages, Date now);  // not if it has ended
 /// Whether a text begins as the player's name does. Games see only the first letters of others' names.
 bool isNameOf(const Access&, std::string_view text, const std::string& player);
 /// Counts the lives that the commit adds to the player's mail.

@@ -56,8 +56,8 @@ bool mayEnter(const Access& access, const std::string& player, const std::string
                levelOf(access.otherBefore, player) >= team.RequiredLevel;
     const DocumentPath messages = Paths::GetChatUserDoc(id, player);
     return isLeader(access, access.player, id) && isMember(access.other, access.player, id) &&
-           teamOf(access.otherBefore, player).empty() && hasRequestToJoin(access.otherBefore(messages)) &&
-           !hasRequestToJoin(access.other(messages));
+           teamOf(access.otherBefore, player).empty() && hasRequestToJoin(access.otherBefore(messages), access.now) &&
+           !hasRequestToJoin(access.other(messages), access.now);
 }
 bool mayRemove(const Access& access, const std::string& player, const std::string& team) {
     return access.player == player ||

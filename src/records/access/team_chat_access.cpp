@@ -145,7 +145,9 @@ private:
                 return before["CoLeader"] == sender_ && after["CoLeader"] != sender_;
             case Type::RequestToJoinTeamType:
                 return isOwn_ && !isMember_ && after["TeamType"] == nameOf(SelectTeamType::Private) &&
-                       !hasRequestToJoin(access_.before);
+                       std::ranges::count_if(access_.after.fields.map(), [](const auto& field) {
+                           return isRequestToJoin(field.second);
+                       }) == 1;  // it may replace one that has ended
             default:
                 return false;
         }

@@ -65,6 +65,10 @@ std::optional<StoredMessage> StoredMessage::read(const Data& value) {
     return StoredMessage{GetMessageTypeFromString(text.substr(0, colon)), text.substr(colon + 1)};
 }
 
+bool hasRequestToJoinEnded(const std::string& field, Date now) {
+    return now - Date::fromUnix(numberIn<int64_t>(field).value_or(0)) >= Span::days(7);
+}
+
 std::optional<MessageTypesClass> readMessage(const std::string& field, const Data& value, const std::string& teamId,
                                              const std::string& userId, const std::string& username) {
     const auto time = numberIn<int64_t>(field);

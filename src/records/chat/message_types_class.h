@@ -6,6 +6,7 @@
 #include <string>
 
 #include "core/vantorel.h"
+#include "engine/base/date.h"
 #include "engine/data/data.h"
 #include "engine/data/describe.h"
 
@@ -56,6 +57,10 @@ struct StoredMessage {
     std::string text;
     static std::optional<StoredMessage> read(const Data& value);
 };
+
+/// A leader can accept a request to join for a week. The player may have forgotten an older one. `field` is the second
+/// in which it was sent.
+bool hasRequestToJoinEnded(const std::string& field, Date now);
 
 /// Reads one field of a sender's document. Returns nothing if it is no message.
 std::optional<MessageTypesClass> readMessage(const std::string& field, const Data& value, const std::string& teamId,

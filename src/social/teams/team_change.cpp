@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <stdexcept>
 
+#include "core/game_utilities.h"
+#include "core/time/server_time_check_controller.h"
 #include "engine/scene/game.h"
 #include "records/documents/document_paths.h"
 #include "social/data/api_handler.h"
@@ -117,6 +119,10 @@ FieldValues withoutMessages(const Document& messages, MessageType type) {
             if (const auto message = StoredMessage::read(value); message && message->type == type)
                 gone.emplace(field, removed());
     return gone;
+}
+
+bool hasEnded(const std::string& requestToJoin) {
+    return ServerTimeCheckController::isDateSure() && hasRequestToJoinEnded(requestToJoin, GameUtilities::Now());
 }
 
 void addRemoval(Batch& batch, const TeamDetail& team, const std::string& player) {

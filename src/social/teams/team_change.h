@@ -59,6 +59,8 @@ void addNotice(Batch&, const Document& messages, MessageType, const LBUserDetail
                FieldValues fields = {});
 /// Returns the fields that remove the sender's messages of this type.
 FieldValues withoutMessages(const Document& messages, MessageType);
+/// Returns whether the request to join with this field has ended. Says no while the game isn't sure of the date.
+bool hasEnded(const std::string& requestToJoin);
 
 /// Takes a removed player's record out of the team. The game then tells them so.
 void addRemoval(Batch&, const TeamDetail&, const std::string& player);

@@ -266,6 +266,12 @@ Answer<Refusal> createFor(const std::string& id, const TeamForm& form) {
     return answer;
 }
 
+/// Returns whether the leader can still accept a request to join.
+bool hasOpenRequest(const Document& messages) {
+    return std::ranges::any_of(withoutMessages(messages, MessageType::RequestToJoinTeamType),
+                               [](const auto& request) { return !hasEnded(request.first); });
+}
+
 Answer<bool> showRefusal(const Refusal& text) {
     ToastMessageController::ShowToastMessage(text, false);
     return Answer(false);
@@ -338,8 +344,9 @@ Answer<bool> TeamMembership::ask(const Team& asked) {
                                    return GetLocalizedString("First You have to Leave Your Current Team");
                                // The leader who accepts it can change nothing but the team in the player's record.
                                batch.update(Paths::GetLBUserData(id), wonWithoutTeam(me));
-                               if (withoutMessages(messages, MessageType::RequestToJoinTeamType).empty())
-                                   addNotice(batch, messages, MessageType::RequestToJoinTeamType, me, team);
+                               if (!hasOpenRequest(messages))
+                                   addNotice(batch, messages, MessageType::RequestToJoinTeamType, me, team,
+                                             withoutMessages(messages, MessageType::RequestToJoinTeamType));
                                return "";
                            });
     });
@@ -351,8 +358,7 @@ Answer<std::optional<bool>> TeamMembership::hasAsked(const Team& team) {
     Answer<std::optional<bool>> answer;
     documents()->get(lastingHost(), Paths::GetChatUserDoc(team->TeamID, id),
                      [answer](const Reply& reply, const Document& messages) {
-                         const bool asked = !withoutMessages(messages, MessageType::RequestToJoinTeamType).empty();
-                         answer.give(reply ? std::optional(asked) : std::nullopt);
+                         answer.give(reply ? std::optional(hasOpenRequest(messages)) : std::nullopt);
                      });
     return answer;
 }

@@ -66,10 +66,12 @@ Refusal takeShare(const TeamDocuments& found, Batch& batch, const MessageTypesCl
     return "";
 }
 
-/// A public team needs no requests to join. Only leaders may delete them.
-bool isObsoleteIn(const TeamDetail& team, const LBUserDetail& sender, MessageType type, const std::string& text) {
+/// A public team needs no requests to join. Only leaders may delete them. Earlier games ask again only when the old
+/// request is gone.
+bool isObsoleteIn(const TeamDetail& team, const LBUserDetail& sender, const std::string& field, MessageType type,
+                  const std::string& text) {
     if (type == MessageType::RequestToJoinTeamType)
-        return team.TeamType != nameOf(SelectTeamType::Private) && CurrentUser::isMe(team.Leader);
+        return (team.TeamType != nameOf(SelectTeamType::Private) || hasEnded(field)) && CurrentUser::isMe(team.Leader);
     return type == MessageType::RequestingHeartType &&
            (sender.TeamID != team.TeamID || LifeRequest::read(text).isCompleteForTeam());
 }
@@ -129,7 +131,8 @@ Answer<bool> ChatAnswers::help(const MessageTypesClass& request, Ref<Object> fly
 bool ChatAnswers::isObsolete(const MessageTypesClass& message) {
     const Player sender = AllUsers::GetUserDetail(message.UserID);
     const TeamDetail& team = *CurrentTeam::Team();
-    return sender && team.TeamID == message.TeamID && isObsoleteIn(team, *sender, message.type(), message.Message);
+    return sender && team.TeamID == message.TeamID &&
+           isObsoleteIn(team, *sender, message.field(), message.type(), message.Message);
 }
 
 Answer<bool> ChatAnswers::removeObsolete(const std::string& teamId, const std::string& senderId) {
@@ -145,7 +148,7 @@ Answer<bool> ChatAnswers::removeObsolete(const std::string& teamId, const std::s
             FieldValues gone;
             for (const auto& [field, value] : messages.fields.map())
                 if (const auto stored = StoredMessage::read(value);
-                    stored && isObsoleteIn(team, sender, stored->type, stored->text))
+                    stored && isObsoleteIn(team, sender, field, stored->type, stored->text))
                     gone.emplace(field, removed());
             if (gone.empty()) return {};
             return Batch().update(messages.path, gone);

@@ -95,9 +95,10 @@ Routine TeamChatMessageUIHandler::takeNewsTogether() {
 void TeamChatMessageUIHandler::CheckForNewChatMessagesData() {
     news_.stop();
     const auto canShow = [this](const MessageTypesClass& message) {
-        if (ChatAnswers::isObsolete(message) && obsolete_.emplace(message.Messagetime, message.UserID).second)
+        const bool isObsolete = ChatAnswers::isObsolete(message);
+        if (isObsolete && obsolete_.emplace(message.Messagetime, message.UserID).second)
             toCleanUp_.insert(message.UserID);
-        return canShowMessage(message, ChatKind::Team);
+        return !isObsolete && canShowMessage(message, ChatKind::Team);
     };
     std::vector<ChatMessage> messages = state<CurrentTeam_ChatManager>().GetChatMessageData(chat->wanted(), canShow);
     if (!cleaning_.running()) cleaning_ = removeObsolete();

@@ -349,6 +349,10 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
              .update(team(), members("cole,mia,max,gus,rita", 110, {{"Leader", "cole"}}))
              .update(user("lea"), {{"TeamID", ""}}),
          ""},
+        {"admitting somebody as the heir of a leader whose account ends at once",
+         admits("rita").remove(saveMappings() / "lea"), ""},
+        {"admitting somebody as the heir of a leader whom no game shows any more",
+         admits("rita").set(user("lea"), {{"TeamID", "team"}}), ""},
         {"removing a member, or leaving", removes("max", "lea,cole,mia,gus"), "lea cole max"},
         {"removing the co-leader without demoting", removes("cole", "lea,mia,max,gus"), "lea cole"},
         {"removing the leader", removes("lea", "cole,mia,max,gus"), ""},

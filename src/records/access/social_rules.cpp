@@ -81,6 +81,10 @@ bool isShown(const Document& record) {
         shown.erase(name);
     return !shown.empty();
 }
+bool staysShown(const Access& access, const std::string& player) {
+    return isShown(access.other(Paths::GetLBUserData(player))) &&
+           (player != access.player || hasHolder(access.other(saveMappings() / player)));  // it ends with the save
+}
 
 // ---- members
 

@@ -91,6 +91,8 @@ bool mayWriteToOthers(const Access&);
 /// Returns whether games show the player. They take a record without anything for others for a missing one. The record
 /// stays shown when the store tidies it.
 bool isShown(const Document& record);
+/// Returns whether games show the player after the commit. Otherwise the store may take the player out of the team.
+bool staysShown(const Access&, const std::string& player);
 
 // ---- members. A member is listed by the team, and names it. Roles count only for members.
 

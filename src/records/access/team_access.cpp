@@ -54,6 +54,7 @@ bool mayEnter(const Access& access, const std::string& player, const std::string
     if (isSelf)
         return team.TeamType != nameOf(SelectTeamType::Private) &&
                levelOf(access.otherBefore, player) >= team.RequiredLevel;
+    if (!staysShown(access, access.player)) return false;  // or the newcomer would lead the team at once
     const DocumentPath messages = Paths::GetChatUserDoc(id, player);
     return isLeader(access, access.player, id) && isMember(access.other, access.player, id) &&
            teamOf(access.otherBefore, player).empty() && hasRequestToJoin(access.otherBefore(messages), access.now) &&

@@ -4,7 +4,6 @@
 #include <iterator>
 #include <map>
 
-#include "records/access/save_access.h"
 #include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
 #include "records/chat/message_times.h"
@@ -49,8 +48,7 @@ public:
           isOwn_(access.player == sender_),
           wasMember_(isMember(access.otherBefore, sender_, team_)),
           isMember_(isMember(access.other, sender_, team_)),
-          isShown_(isShown(access.other(Paths::GetLBUserData(sender_))) &&
-                   (!isOwn_ || hasHolder(access.other(saveMappings() / sender_)))) {}
+          isShown_(staysShown(access, sender_)) {}
 
     bool isAllowed() const {
         const bool isByMember = isMember(access_.otherBefore, access_.player, team_);
@@ -179,7 +177,7 @@ private:
     const Access& access_;
     const std::string &team_, &sender_;
     const bool isOwn_, wasMember_, isMember_;
-    const bool isShown_;  // games show nobody without a record, and it ends with the save
+    const bool isShown_;
 };
 
 bool mayUseChat(const Access& access) {

@@ -976,6 +976,29 @@ TEST_P(SocialAccess, AMemberAnswersARequestOnceADay) {
     }
 }
 
+/// The store adds only to numbers, and games read none below 0 or over a million.
+TEST_P(SocialAccess, AMemberWithAnImpossibleCountGetsLives) {
+    constexpr int Most = 1'000'000;
+    const std::pair<Data, int> cases[] = {{"x", 0}, {"7", 7},  {-5, 0},     {2 * Most, Most}, {INT64_MAX, Most},
+                                          {1.5, 0}, {true, 0}, {Data(), 0}, {Most, Most}};
+    for (const auto& [written, count] : cases)
+        for (const bool isOld : {false, true}) {
+            const Batch spoils = Batch().update(user("mia"), {{"Request", written}, {"Help", written}});
+            actAs("mia");
+            ASSERT_TRUE(commit(isOld ? *bothStores.operatorClient() : *store, spoils));
+            ASSERT_TRUE(commit(*store, Batch().update(user("mia"), {{"Slogan", "hi"}})));
+            EXPECT_EQ(stored(user("mia"))["Help"], count) << written.toJson();
+            actAs("max");
+            EXPECT_TRUE(commit(*store, Batch()
+                                           .merge(chat("mia"), {{"6", HelpedByMax}})
+                                           .update(user("mia"), {{"Request", increment(1)}})
+                                           .merge(mail("mia"), {{"9", "max:max"}})))
+                << written.toJson();
+            EXPECT_EQ(stored(user("mia"))["Request"], std::min(count + 1, Most)) << written.toJson();
+            reset();
+        }
+}
+
 TEST_P(SocialAccess, ALifeComesInTheNameOfItsGiverAndNow) {
     const Batch helps = Batch().merge(chat("mia"), {{"6", HelpedByMax}});
     const std::string chosen = std::to_string(Date::now().unixSeconds() + 30);

@@ -102,6 +102,22 @@ TEST_P(BrokenConnection, NobodyHoldsItUpByWritingAllTheTime) {
     EXPECT_TRUE(GetParam().hasHappened(community));
 }
 
+TEST_P(BrokenConnection, NobodyHoldsItUpWithOddValuesInTheOwnRecord) {
+    Community community(false);
+    GetParam().prepare(community);
+    Data::Map record = LBUserDetail().ToDictionary();
+    for (const char* needed : {"TeamID", "LastUpdateTime", "ReachLevel"}) record.erase(needed);
+    FieldValues odd;
+    for (const auto& [field, value] : record) odd.emplace(field, value.isText() ? Data(7) : Data("x"));
+    community.bob.use();
+    EXPECT_TRUE(community.await(documents()->merge(Paths::GetLBUserData(community.bob.id), odd)));
+    community.steps(.3);
+    community.ann.use();
+    if (const auto answer = GetParam().start(community)) community.await(*answer);
+    community.steps(1);
+    EXPECT_TRUE(GetParam().hasHappened(community));
+}
+
 INSTANTIATE_TEST_SUITE_P(, BrokenConnection, testing::ValuesIn(operations),
                          [](const auto& test) { return std::string(test.param.name); });
 

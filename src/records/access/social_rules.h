@@ -29,7 +29,8 @@
 //   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels. The members
 //   stay in the same order until somebody enters or leaves.
 // - The lead passes on only when the leader is gone, and not to the player who passes it on, unless that is the last.
-// - A player's record has few fields, each a number or a text, and room for what others write there.
+// - A player's record has few fields, each a number or a text, and room for what others write there. The store corrects
+//   the counts of lives, so that others can add to them.
 //
 // **Team chats** (team_chat_access.cpp)
 // - Only members write, and only in their own document. Others may ask to join a private team, with one request at a

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <utility>
 
 #include "records/access/social_rules.h"
 #include "records/documents/document_cascade.h"
@@ -20,11 +21,13 @@ using Paths = FirebaseDocumentPaths;
 TeamDetail teamIn(const Document& document) {
     return {document.exists() ? TeamDetail::fitting(document.fields, document.id()) : Data(), document.id()};
 }
-int countIn(const DocumentLookup& look, const std::string& player, const char* field) {
-    const Data& value = look(Paths::GetLBUserData(player))[field];
+int countOf(const Data& value) {
     int count = 0;
     if (!value.isNull()) readField(value, count);
     return std::max(count, 0);
+}
+int countIn(const DocumentLookup& look, const std::string& player, const char* field) {
+    return countOf(look(Paths::GetLBUserData(player))[field]);
 }
 int levelOf(const DocumentLookup& look, const std::string& player) { return countIn(look, player, "ReachLevel"); }
 
@@ -123,6 +126,17 @@ bool mayChangePlayer(const Access& access) {
                                    : changesOnly(access, {"TeamID"}) && access.after["TeamID"].isText());
 }
 
+/// Others add to these counts. The store can't add to a text, and countsGivenLife expects a number that games can read.
+bool putCountsRight(Data::Map& fields) {
+    bool isChanged = false;
+    for (const char* name : {"Help", "Request"})
+        if (const auto field = fields.find(name); field != fields.end()) {
+            const Data count = countOf(field->second);
+            isChanged |= std::exchange(field->second, count) != count;
+        }
+    return isChanged;
+}
+
 /// Earlier versions let players fill their records, so that others could write nothing there. The longest fields go,
 /// but never the team, which lists the player, or what others see, which is short. A photo comes from the sign-in
 /// provider. Guests could show everybody any picture, and nobody would know who they are.
@@ -135,8 +149,9 @@ bool tidyRecord(Document& record, size_t bytes, const Caller& writer, const Docu
                                 return !isSingle(value) || (isOfGuest && value != "" &&
                                                             (name == "GoogleProfileUrl" || name == "FBProfilePicUrl"));
                             }) > 0;
-    if (hasRemoved) bytes = record.fields.toJson().size();
-    if (bytes <= LongestRecord) return hasRemoved;
+    const bool isCorrected = putCountsRight(fields) || hasRemoved;
+    if (isCorrected) bytes = record.fields.toJson().size();
+    if (bytes <= LongestRecord) return isCorrected;
     const Data::Map shown = shownOfPlayer(fields);
     std::multimap<size_t, std::string, std::greater<>> lengths;
     for (const auto& [field, value] : fields)

@@ -23,6 +23,7 @@
 #include "social/data/team_manager.h"
 #include "social/start.h"
 #include "social/teams/chat/chat_answers.h"
+#include "social/teams/chat/chat_list.h"
 #include "social/teams/chat/chat_outbox.h"
 #include "social/teams/chat/life_request_pause.h"
 #include "social/teams/chat/shown_messages.h"
@@ -890,11 +891,18 @@ TEST_F(TeamTest, TheOpenChatFollowsOnlyAReaderNearTheEnd) {
     steps(1.5);
     EXPECT_NEAR(view.scrollPosition().y, .997f, 1e-4) << "nobody has written";
     view.scrollTo({0, .5f});
+    list.object().need<ChatList>().GoToBottom();
+    steps(.1);
+    post(bob, MessageType::ChatType, "comes on the way to the end");
+    ann.use();
+    steps(1);
+    EXPECT_NEAR(view.scrollPosition().y, 1, 1e-4);
+    view.scrollTo({0, .5f});
     steps(.1);
     const std::string read = topText();
     post(bob, MessageType::ChatType, "disturbs nobody");
     ann.use();
-    EXPECT_EQ(list.count(), 304);
+    EXPECT_EQ(list.count(), 305);
     EXPECT_EQ(topText(), read);
 
     // A removed message leaves at once, although another one arrives.
@@ -902,7 +910,7 @@ TEST_F(TeamTest, TheOpenChatFollowsOnlyAReaderNearTheEnd) {
                         {{"1000001", removed()}, {"2000000", "ChatType:<size=400>a:b :)"}}));
     steps(.3);
     ann.use();
-    EXPECT_EQ(list.count(), 304);
+    EXPECT_EQ(list.count(), 305);
     EXPECT_EQ(topText(), read);
 }
 

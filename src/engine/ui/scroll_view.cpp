@@ -139,7 +139,7 @@ bool ScrollView::onWheel(Vec2 notches) {
     if (!canScroll() || held_ || notches == Vec2{}) return false;
 
     // A notch that comes during a glide counts from where the glide will end.
-    const Vec2 pending = secondsLeft_ > 0 ? offsetLeft_ : Vec2{};
+    const Vec2 pending = remaining();
     if (page > 0) {
         pageNotches_ += horizontal ? notches.x : -notches.y;
         const int pages = int(pageNotches_);

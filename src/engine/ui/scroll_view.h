@@ -41,6 +41,8 @@ class ScrollView : public Component, public TouchHandler {
     void showPage(int, float seconds = .3f);
     void stop();
     bool moving() const { return held_ || glide_.length() > 1 || secondsLeft_ > 0; }
+    /// Returns how far an animated scroll still moves the content.
+    Vec2 remaining() const { return secondsLeft_ > 0 ? offsetLeft_ : Vec2{}; }
 
     Box touchArea() const override { return object().box(); }
     bool canBeTouched() const override { return interactable; }

@@ -118,11 +118,12 @@ Routine ChatList::measure() {
 
 /// Keeps the message at the top of the view where it is, unless the reader is at the end, or near it when somebody
 /// writes. Much else changes all the time, such as the team's score or what a friend has read. Whoever has scrolled up
-/// by a quarter of the view wants to stay there.
+/// by a quarter of the view wants to stay there, and whoever is on the way to the end wants to get there.
 void ChatList::layOut() {
     constexpr float AtEnd = 1, NearEnd = .25f;
     const bool mustFollow = std::exchange(follows_, false);
-    const bool wasNearEnd = isAtEnd() && end() - distance() <= NearEnd * object().box().size().y;
+    const float left = end() - std::min(distance() + view().remaining().y, hidden());
+    const bool wasNearEnd = rows_.empty() || (left > -AtEnd && left <= NearEnd * object().box().size().y);
     const bool wasAtEnd = std::abs(end() - distance()) <= AtEnd;
     const ChatMessage last = newestIn(rows_);
     const auto [first, above] = firstSeen();

@@ -1647,18 +1647,27 @@ TEST_F(TeamTest, ADeviceThatStartsTakesNobodyOutOfTheNextTeam) {
     const std::string bakers = found(cy, "Bakers");
     SocialDevice tablet(*this, "Ann");
     steps(.5);
-    tablet.restart();
-    tablet.connection->delay = 1;
-    tablet.use();
-    UserManager::CreateOrUpdateCurrentUserDetails(Identity::saveId());
-    steps(1.3);
-    EXPECT_TRUE(join(ann, bakers));
-    steps(3);
-    tablet.use();
-    SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 20);
-    UserManager::UpdatedUserIfRequire();
-    steps(3);
-    EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["TeamID"], bakers);
+    const auto joinAfterStart = [&](double seconds) {
+        tablet.restart();
+        tablet.connection->delay = 1;
+        tablet.use();
+        UserManager::CreateOrUpdateCurrentUserDetails(Identity::saveId());
+        steps(seconds);
+        EXPECT_TRUE(join(ann, bakers));
+        steps(3);
+        tablet.use();
+        EXPECT_EQ(CurrentUser::User()->TeamID, bakers);
+        SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, SPrefs::GetInt(DBKeys::LastHighestLevelUnlocked) + 1);
+        UserManager::UpdatedUserIfRequire();
+        steps(3);
+        EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["TeamID"], bakers);
+    };
+    joinAfterStart(1.3);
+
+    // An earlier server has left her in a team that is gone. The tablet forgets it before she enters the next one.
+    EXPECT_TRUE(leave(ann));
+    write(Batch().update(Paths::GetLBUserData(ann.id), {{"TeamID", "31415"}}));
+    joinAfterStart(8);
 }
 
 /// The store has the request of a player whose game was offline before the answer came. Then another one signs in.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 #include <utility>
 
 #include "accounts/account_keys.h"
@@ -22,10 +23,12 @@
 #include "records/players/published_field.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
+#include "social/data/all_users_listener.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/current_user_data_manager.h"
+#include "social/data/document_changes.h"
 #include "social/data/team_manager.h"
 #include "social/data/team_module_scriptable.h"
 
@@ -144,22 +147,28 @@ Player newUser(const std::string& id) {
 
 /// Takes the player's team from the store, and clears it if there is none with that id.
 Routine setTeam(const Mortal& /*host*/, std::string teamId) {
-    if (!isBlank(teamId)) {
-        const auto [reply, team] = co_await TeamManager::fetch(teamId);
-        if (!reply || CurrentUser::User()->TeamID != teamId) co_return;
-        if (team) {
-            CurrentTeam::UpdateTeamWithGivenTeamDetails(team);
-            CurrentTeam::storeTeamId(teamId);
-            co_return;
-        }
-        // The player may have entered another one meanwhile, with another device.
-        const std::string id = CurrentUser::User()->ID;
-        const auto [readAgain, record] = co_await documents()->get(FirebaseDocumentPaths::GetLBUserData(id));
-        if (!readAgain || LBUserDetail(record.fields, id).TeamID != teamId || !CurrentUser::isMe(id)) co_return;
+    if (isBlank(teamId)) {
+        CurrentTeam::storeTeamId("");
+        CurrentTeam::Initialize();
+        CurrentUser::User()->TeamID.clear();
+        co_return;
     }
-    CurrentTeam::storeTeamId("");
-    CurrentTeam::Initialize();
-    CurrentUser::User()->TeamID.clear();
+    const auto [reply, team] = co_await TeamManager::fetch(teamId);
+    if (!reply || CurrentUser::User()->TeamID != teamId) co_return;
+    if (team) {
+        CurrentTeam::UpdateTeamWithGivenTeamDetails(team);
+        CurrentTeam::storeTeamId(teamId);
+        co_return;
+    }
+    // The player may have entered another one meanwhile, with another device. So the record decides.
+    const std::string id = CurrentUser::User()->ID;
+    const DocumentPath own = FirebaseDocumentPaths::GetLBUserData(id);
+    co_await changeDocuments("ForgetTeam", {own}, [=](const std::vector<Document>& found) {
+        const bool isStillThere = LBUserDetail(found.front().fields, id).TeamID == teamId;
+        return isStillThere ? std::optional(Batch().update(own, {{"TeamID", ""}})) : std::nullopt;
+    });
+    const Document record = (co_await documents()->get(own)).value;
+    if (record.exists() && CurrentUser::isMe(id)) state<AllUsersListener>().takeOwn(record);
 }
 
 }  // namespace

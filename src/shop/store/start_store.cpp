@@ -13,6 +13,7 @@
 #include "engine/scene/game.h"
 #include "records/documents/document_paths.h"
 #include "shop/store/local_store.h"
+#include "social/data/api_handler.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
@@ -32,7 +33,7 @@ void explain(Purchases::Refusal refusal) {
 /// An account may have been deleted on another device, and then nobody can fetch its purchases any more. The next scene
 /// grants them.
 void releaseDeleted() {
-    if (!documents()) return;
+    if (isSocialOff() || ChooseFlusData.get()) return;  // no account has a record then
     for (const std::string& account : state<Purchases>().awaited())
         documents()->get(lastingHost(), FirebaseDocumentPaths::GetLBUserData(account.substr(0, account.find('@'))),
                          [account](const Reply& reply, const Document& record) {

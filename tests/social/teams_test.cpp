@@ -1836,15 +1836,18 @@ TEST_F(TeamTest, APrivateTeamOpensOnASlowLine) {
     EXPECT_EQ(team(cooks).TeamType, "Public");
 }
 
-TEST_F(TeamTest, ALeaderWhoEditsTheTeamAllTheTimeHoldsUpNoHelp) {
+TEST_F(TeamTest, WhoeverChangesTheTeamOrTheOwnRecordAllTheTimeHoldsUpNoHelp) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);
     join(cy, cooks);
     const MessageTypesClass request = post(bob, MessageType::RequestingHeartType, LifeRequest().text());
-    cy.use();
-    SPrefs::SetInt(DBKeys::LifeStorage, 3);
-    EXPECT_TRUE(
-        succeedsWhileOthersWrite(cy, Paths::GetLBTeamData(cooks), [&] { return ChatAnswers::help(request, {}); }));
+    const auto isHelped = [&](SocialDevice& helper, const DocumentPath& changed) {
+        helper.use();
+        SPrefs::SetInt(DBKeys::LifeStorage, 3);
+        return succeedsWhileOthersWrite(helper, changed, [&] { return ChatAnswers::help(request, {}); });
+    };
+    EXPECT_TRUE(isHelped(cy, Paths::GetLBTeamData(cooks)));
+    EXPECT_TRUE(isHelped(ann, Paths::GetLBUserData(bob.id)));
 }
 
 TEST_F(TeamTest, ALeaderWhoEditsTheTeamAllTheTimeHoldsUpNobodyWhoLeaves) {

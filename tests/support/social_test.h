@@ -53,8 +53,8 @@ struct SocialTest : testing::Test {
         const engine::Answer<bool> answer = change();
         for (int i = 0; i < 150 && !answer.given(); i++) {
             const std::string text = std::to_string(i);
-            write(vantorel::Batch().merge(written,
-                                          {{"1", "ChatType:" + text}, {"DisplayName", text}, {"TeamName", text}}));
+            write(vantorel::Batch().merge(
+                written, {{"1", "ChatType:" + text}, {"DisplayName", text}, {"TeamName", text}, {"Request", i}}));
             steps(.1);
         }
         return answer.given() && await(answer);

@@ -1626,13 +1626,16 @@ TEST_F(TeamTest, OnlyARemovalThatTakesAnUnansweredRequestEndsThePause) {
     }
 }
 
-/// The leader has changed it with another device, while the form was open here.
+/// The leader changes it with another device, while the form is open here. The last change is still on its way.
 TEST_F(TeamTest, AnOpenFormChangesOnlyWhatTheLeaderHasChangedInIt) {
     const std::string cooks = found(ann, "Cooks");
     auto& panel = create("social/teams/form", world().scene().add("Form")).need<CreateTeamPanel>();
     steps(.1);
-    write(Batch().update(Paths::GetLBTeamData(cooks), {{"TeamType", "Private"}, {"TeamDESC", "Written there"}}));
+    write(Batch().update(Paths::GetLBTeamData(cooks), {{"TeamDESC", "Written there"}}));
     steps(.5);
+    EXPECT_EQ(panel.TeamDescription->text, "Written there");
+    ann.connection->hasLateSnapshots = true;
+    write(Batch().update(Paths::GetLBTeamData(cooks), {{"TeamType", "Private"}}));
     panel.TeamName->set("Chefs");
     panel.ModifyBtnClick();
     steps(3);

@@ -51,12 +51,11 @@ void CreateTeamPanel::onUpdate(float) {
 
 /// The leader may change the team with another device. What she has changed here stays.
 void CreateTeamPanel::takeOver(const TeamForm& stored) {
-    const TeamForm last = *std::exchange(stored_, stored);
-    if (form_.type == last.type) form_.type = stored.type;
-    if (form_.requiredLevel == last.requiredLevel) form_.requiredLevel = stored.requiredLevel;
-    if (form_.icon == last.icon) form_.icon = stored.icon;
-    if (TeamName->text == last.name) TeamName->set(stored.name);
-    if (TeamDescription->text == last.description) TeamDescription->set(stored.description);
+    form_.name = TeamName->text;
+    form_.description = TeamDescription->text;
+    form_ = form_.changesOn(stored, *std::exchange(stored_, stored));
+    TeamName->set(form_.name);
+    TeamDescription->set(form_.description);
     refresh();
 }
 
@@ -103,7 +102,7 @@ const TeamForm& CreateTeamPanel::filledIn() {
 }
 
 /// The buttons wait for the answer, so that a second tap founds no second team.
-void CreateTeamPanel::send(Answer<bool> (*operation)(const TeamForm&)) {
+void CreateTeamPanel::send(const std::function<Answer<bool>(const TeamForm&)>& operation) {
     CreateTeamBtn->interactable = ChangeBtn->interactable = false;
     const Answer<bool> answer = operation(filledIn());
     NewComunityPopup::showTabAfter(answer, CommunityTab::Chat);
@@ -114,6 +113,8 @@ void CreateTeamPanel::send(Answer<bool> (*operation)(const TeamForm&)) {
 }
 
 void CreateTeamPanel::CreateBtnClick() { send(TeamMembership::create); }
-void CreateTeamPanel::ModifyBtnClick() { send(TeamMembership::edit); }
+void CreateTeamPanel::ModifyBtnClick() {
+    send([this](const TeamForm& form) { return TeamMembership::edit(form, stored_); });
+}
 
 }  // namespace vantorel

@@ -1,5 +1,6 @@
 // The form in which a player founds a team, and in which its leader changes it.
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 
@@ -41,7 +42,7 @@ private:
     /// Takes the texts from the fields, without characters that can't be shown.
     const TeamForm& filledIn();
     void takeOver(const TeamForm& stored);
-    void send(Answer<bool> (*operation)(const TeamForm&));
+    void send(const std::function<Answer<bool>(const TeamForm&)>& operation);
 
     TeamForm form_;
     std::optional<TeamForm> stored_;  // what the leader's team was when the form took it over

@@ -20,6 +20,19 @@ void TeamForm::applyTo(TeamDetail& team) const {
     team.TeamIcon = icon;
 }
 
+TeamForm TeamForm::changesOn(const TeamForm& stored, const TeamForm& last) const {
+    TeamForm result = stored;
+    const auto keep = [&](auto TeamForm::* field) {
+        if (this->*field != last.*field) result.*field = this->*field;
+    };
+    keep(&TeamForm::name);
+    keep(&TeamForm::description);
+    keep(&TeamForm::type);
+    keep(&TeamForm::requiredLevel);
+    keep(&TeamForm::icon);
+    return result;
+}
+
 std::string TeamForm::problem() const {
     const bool isNameBlank = trimmed(name).empty(), isDescriptionBlank = trimmed(description).empty();
     const int nameLength = utf16Length(name), descriptionLength = utf16Length(description);

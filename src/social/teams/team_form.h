@@ -21,6 +21,8 @@ struct TeamForm {
     explicit TeamForm(const TeamDetail&);
     void applyTo(TeamDetail&) const;
     bool operator==(const TeamForm&) const = default;
+    /// Returns the stored form with what this one has changed in `last`.
+    TeamForm changesOn(const TeamForm& stored, const TeamForm& last) const;
 
     /// Returns what is wrong with it in the player's language, or an empty text.
     std::string problem() const;

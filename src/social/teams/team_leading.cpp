@@ -124,9 +124,10 @@ void addEdited(Batch& batch, const std::string& id, const TeamForm& form) {
 }
 
 /// Nobody has to ask for a public team, so it removes the requests of these senders.
-Refusal applyForm(const TeamDocuments& found, Batch& batch, const std::string& id, const TeamForm& form,
-                  const std::vector<DocumentPath>& senders) {
+Refusal applyForm(const TeamDocuments& found, Batch& batch, const std::string& id, const TeamForm& filledIn,
+                  const std::optional<TeamForm>& last, const std::vector<DocumentPath>& senders) {
     const TeamDetail team = found.team(id);
+    const TeamForm form = last ? filledIn.changesOn(TeamForm(team), *last) : filledIn;
     const std::string& me = CurrentUser::User()->ID;
     if (team.Leader != me) return somethingWentWrong();
     if (TeamForm(team) == form) return GetLocalizedString("Please Modify TeamDetails!");
@@ -174,7 +175,7 @@ void updateLoaded(const TeamDetail& team, const std::vector<Document>& players) 
 
 }  // namespace
 
-Answer<bool> TeamMembership::edit(const TeamForm& form) {
+Answer<bool> TeamMembership::edit(const TeamForm& form, const std::optional<TeamForm>& last) {
     if (refusesTeamChanges()) return Answer(false);
     if (const Refusal problem = form.problem(); !problem.empty()) {
         ToastMessageController::ShowToastMessage(problem, false);
@@ -203,7 +204,7 @@ Answer<bool> TeamMembership::edit(const TeamForm& form) {
                  {Paths::GetLBTeamData(id), Paths::GetLBUserData(me), Paths::GetChatUserDoc(id, me)})
                 if (!std::ranges::count(paths, own)) paths.push_back(own);
             Refusal refusal = co_await changeTeams("ModifyTeam", paths, [=](const TeamDocuments& found, Batch& batch) {
-                return applyForm(found, batch, id, form, senders);
+                return applyForm(found, batch, id, form, last, senders);
             });
             // A server shows only the last hundred requests, and the rest when these are gone.
             constexpr size_t Many = 50;

@@ -41,7 +41,8 @@ public:
 
     // ---- for leaders. Co-leaders may remove members too.
 
-    static Answer<bool> edit(const TeamForm&);
+    /// Changes what differs from `last`, which the leader has seen. Another device may have changed the rest since.
+    static Answer<bool> edit(const TeamForm&, const std::optional<TeamForm>& last = {});
     /// `request` is the message of a player who asks to join.
     static Answer<bool> accept(const MessageTypesClass& request);
     static Answer<bool> refuse(const MessageTypesClass& request);

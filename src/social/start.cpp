@@ -37,6 +37,7 @@
 #include "social/teams/community_popup.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/lives_mail.h"
+#include "social/teams/season_pass_gifts.h"
 #include "social/teams/team_membership.h"
 #include "ui/popups/get_popup.h"
 #include "ui/popups/toast_message_controller.h"
@@ -119,6 +120,7 @@ Answer<bool> leaveOtherPlayers(const std::string& saveId) {
 void publishProgress() {
     run(lastingHost(), []() -> Routine {
         if (co_await UserManager::loadCurrentUser()) UserManager::UpdatedUserIfRequire();
+        ChatHandler::sendWaitingGifts();
     });
 }
 
@@ -164,6 +166,7 @@ void startSocial() {
     GameDelegates::deleteUserDataInvoke().listen(forgetPlayer);
     GameDelegates::onUserDataChaged().listen(followPlayer);
     GameDelegates::onUserDataParsed().listen(followPlayer);
+    GameDelegates::onUserDataChaged().listen([] { ChatHandler::sendWaitingGifts(); });
     state<AllUsersListener>().onRemoveCurrentTeam.listen([] { state<CurrentTeam_ChatManager>().FlusOldChatPanel(); });
     state<LoadTeamUsersFromFirebase>().followTopTeams();
 

@@ -32,6 +32,7 @@
 #include "social/teams/create_team_panel.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/find_team_popup.h"
+#include "social/teams/season_pass_gifts.h"
 #include "social/teams/shared_payments.h"
 #include "social/teams/team_chat_operations.h"
 #include "social/teams/team_detail_popup.h"
@@ -1749,6 +1750,101 @@ TEST_F(TeamTest, TheOpenChatChangesWithTheTeam) {
     EXPECT_NE(list.rowOf(0)->find("Notice/Words")->need<Text>().text.find("Cy"), std::string::npos);
     EXPECT_TRUE(join(bob, cooks)) << "without leaving first";
     EXPECT_EQ(list.count(), 4) << "Ann founded it; Bob joined, left and joined again";
+}
+
+/// Ann buys season passes, while requests fail and her game ends.
+struct PassGiftTest : TeamTest {
+    const std::string cooks = found(ann, "Cooks");
+
+    void SetUp() override { join(bob, cooks); }
+    int gifts(const std::string& team) {
+        int count = 0;
+        const Data messages = stored(Paths::GetChatUserDoc(team, ann.id));
+        if (messages.isMap())
+            for (const auto& [time, text] : messages.map()) count += text == "CookPassType:Coin/250/" + ann.id;
+        return count;
+    }
+    /// The store has no gift of Ann's yet, and counts none.
+    void buy() {
+        write(Batch()
+                  .remove(Paths::GetChatUserDoc(cooks, ann.id))
+                  .remove(Paths::getPayingMessages(ann.id))
+                  .update(Paths::GetLBUserData(ann.id), {{"IsPurchasedCookPass", false}}));
+        ann.use();
+        ChatHandler::SendCookPassMessage(RewardType::Coin, 250);
+    }
+    void restart() {
+        ann.restart();
+        for (int i = 0; i < 2; i++) {
+            ChatHandler::sendWaitingGifts();
+            steps(.5);
+        }
+    }
+};
+
+TEST_F(PassGiftTest, TheTeamGetsItOnceWhicheverRequestFails) {
+    bool broke = true;
+    for (int request = 0; broke; request++) {
+        ann.connection->successes = request;
+        ann.connection->failures = 1;
+        buy();
+        steps(.5);
+        broke = ann.connection->failures == 0;
+        EXPECT_EQ(gifts(cooks), int(!broke)) << "request " << request;
+        ann.connection->successes = ann.connection->failures = 0;
+        restart();
+        EXPECT_EQ(gifts(cooks), 1) << "request " << request;
+        EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["IsPurchasedCookPass"], true);
+    }
+}
+
+TEST_F(PassGiftTest, TheTeamGetsItOnceWheneverTheGameIsKilled) {
+    for (int frames = 0; frames < 20; frames++) {
+        buy();
+        for (int i = 0; i < frames; i++) ann.step();
+        restart();
+        EXPECT_EQ(gifts(cooks), 1) << frames << " frames";
+    }
+}
+
+TEST_F(PassGiftTest, NobodyGetsItWhomSheHasLeft) {
+    const std::string bakers = found(cy, "Bakers");
+    SocialDevice phone(*this, "Ann");
+    ann.connection->successes = 3;  // the gift is on its way to the Cooks
+    ann.connection->failures = 1;
+    buy();
+    steps(.5);
+    join(phone, bakers);
+    restart();
+    EXPECT_EQ(gifts(cooks) + gifts(bakers), 0);
+    join(phone, cooks);
+    restart();
+    EXPECT_EQ(gifts(cooks), 0) << "it doesn't wait for her return";
+
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    ann.connection->offline = true;
+    buy();
+    steps(.5);
+    ann.connection->offline = false;
+    join(phone, bakers);
+    restart();
+    join(phone, cooks);
+    restart();
+    EXPECT_EQ(gifts(cooks) + gifts(bakers), 0);
+}
+
+TEST_F(PassGiftTest, ItWaitsWhileAnotherPlayerUsesTheDevice) {
+    ann.connection->offline = true;
+    buy();
+    steps(.5);
+    ann.connection->offline = false;
+    ann.signIn(*this, "Bob");
+    restart();
+    EXPECT_EQ(gifts(cooks), 0);
+    EXPECT_EQ(stored(Paths::GetChatUserDoc(cooks, bob.id)).map().size(), 1U) << "his notice of joining";
+    ann.signIn(*this, "Ann");
+    restart();
+    EXPECT_EQ(gifts(cooks), 1);
 }
 
 TEST_F(TeamTest, ClearingTheChatKeepsRequestsAndGifts) {

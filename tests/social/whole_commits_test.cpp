@@ -9,6 +9,7 @@
 #include "server/memory_store.h"
 #include "social/data/spin_wheel_jackpot.h"
 #include "social/operations.h"
+#include "social/teams/season_pass_gifts.h"
 
 using namespace operations_test;
 

@@ -15,7 +15,7 @@
 #include "records/chat/chat_payloads.h"
 #include "rewards/tickets/event_tickets.h"
 #include "social/data/social_signals.h"
-#include "social/teams/team_chat_operations.h"
+#include "social/teams/season_pass_gifts.h"
 #include "ui/arrival/auto_open_offers.h"
 #include "ui/arrival/level_panel_promos.h"
 #include "ui/popups/get_popup.h"

@@ -3,18 +3,14 @@
 #include <algorithm>
 #include <utility>
 
-#include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
-#include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
 #include "records/teams/team_detail.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
-#include "social/data/current_user.h"
 #include "social/data/document_changes.h"
-#include "social/data/user_manager.h"
 #include "social/teams/current_team_chat_manager.h"
 
 namespace vantorel {
@@ -177,26 +173,6 @@ MessageTypesClass MessageSendHalper::notice(MessageType type, const LBUserDetail
     const char* const notice = storedNoticeOf(type);
     message.Message = player.DisplayName + (notice ? notice : "");
     return message;
-}
-
-Answer<bool> ChatHandler::SendCookPassMessage(RewardType type, int Amount) {
-    if (isSocialOff() || !Identity::isSignedIn()) return Answer(false);
-    Answer<bool> done;
-    run(lastingHost(), [=]() -> Routine {
-        const std::string me = Identity::saveId();
-        const Player player = CurrentUser::isMe(me) ? CurrentUser::User() : (co_await UserManager::FetchUser(me)).value;
-        if (!player || trimmed(player->TeamID).empty()) {
-            done.give(false);
-            co_return;
-        }
-        MessageTypesClass gift = MessageSendHalper::notice(MessageType::CookPassType, *player, player->TeamID);
-        gift.Message = PassGift{type, Amount, {player->ID}}.text();
-        const bool posted = co_await Team_Chat_Operations::PostMessage(gift);
-        player->IsPurchasedCookPass = true;
-        co_await UserManager::updateUserFields(player->ID, {{"IsPurchasedCookPass", true}});
-        done.give(posted);
-    });
-    return done;
 }
 
 }  // namespace vantorel

@@ -8,7 +8,6 @@
 #include <string>
 #include <vector>
 
-#include "core/store/reward.h"
 #include "core/vantorel.h"
 #include "records/chat/message_types_class.h"
 #include "records/documents/documents.h"
@@ -43,11 +42,6 @@ struct MessageSendHalper {
     static Answer<bool> send(MessageType type, const LBUserDetail& player, const std::string& teamId) {
         return Team_Chat_Operations::PostMessage(notice(type, player, teamId));
     }
-};
-
-struct ChatHandler {
-    /// Posts a gift for the team of a player who has bought a season pass. Does nothing without a team.
-    static Answer<bool> SendCookPassMessage(RewardType, int Amount);
 };
 
 }  // namespace vantorel

@@ -1,0 +1,20 @@
+// The gift that a player's team gets when she buys a season pass. It waits in the save until the store has it:
+//
+//     ChatHandler::SendCookPassMessage(RewardType::Coin, PassGift::MostCoins);  // in the purchase
+//     ChatHandler::sendWaitingGifts();                                          // when the store can be reached
+#pragma once
+#include "core/store/reward.h"
+#include "core/vantorel.h"
+#include "engine/scene/routine.h"
+
+namespace vantorel {
+
+/// Each answers whether the team has got a gift.
+struct ChatHandler {
+    /// Does nothing for a guest, who has no team.
+    static Answer<bool> SendCookPassMessage(RewardType, int Amount);
+    /// Each gift is sent once, and dropped if the player is in no team.
+    static Answer<bool> sendWaitingGifts();
+};
+
+}  // namespace vantorel

@@ -16,7 +16,8 @@ class Receipts {
 public:
     SAVE_KEYS(PaidReceipts)  // a text such as "Invitation$Update 1.10.0"
 
-    /// Includes what this device has paid to another account.
+    /// Includes what this device has paid to another account. The balances stay on the device for the next player, who
+    /// could otherwise sign in with one new account after the other and be paid each time.
     static bool has(const std::string& receipt);
     /// A receipt is a short text without "$".
     static void add(const std::string& receipt);

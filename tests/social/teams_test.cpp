@@ -1643,6 +1643,15 @@ TEST_F(TeamTest, AnOpenFormChangesOnlyWhatTheLeaderHasChangedInIt) {
     EXPECT_EQ(team(cooks).TeamName, "Chefs");
     EXPECT_EQ(team(cooks).TeamType, "Private");
     EXPECT_EQ(team(cooks).TeamDESC, "Written there");
+
+    // On a very slow line, the game saves the form without reading the team again.
+    ann.use();
+    ann.connection->delay = 11;
+    panel.TeamName->set("Bakers");
+    panel.ModifyBtnClick();
+    steps(60);
+    EXPECT_EQ(team(cooks).TeamName, "Bakers");
+    EXPECT_EQ(team(cooks).TeamType, "Private");
 }
 
 /// The tablet has read the player's record, and asks for the team that has ended meanwhile.

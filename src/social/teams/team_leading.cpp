@@ -114,13 +114,22 @@ Answer<Refusal> changeCoLeader(const std::string& playerId, const char* notAllow
     return answer;
 }
 
-void addEdited(Batch& batch, const std::string& id, const TeamForm& form) {
-    batch.update(Paths::GetLBTeamData(id), {{"TeamName", form.name},
-                                            {"TeamDESC", form.description},
-                                            {"TeamType", nameOf(form.type)},
-                                            {"RequiredLevel", form.requiredLevel},
-                                            {"TeamIcon", form.icon},
-                                            {"LastUpdateTime", UserManager::unixNow()}});
+Data::Map fieldsOf(const TeamForm& form) {
+    return {{"TeamName", form.name},
+            {"TeamDESC", form.description},
+            {"TeamType", nameOf(form.type)},
+            {"RequiredLevel", form.requiredLevel},
+            {"TeamIcon", form.icon}};
+}
+
+/// Writes only what differs from `last`, if there is one.
+void addEdited(Batch& batch, const std::string& id, const TeamForm& form, const std::optional<TeamForm>& last = {}) {
+    Data::Map fields = fieldsOf(form);
+    if (last)
+        std::erase_if(fields,
+                      [seen = fieldsOf(*last)](const auto& field) { return seen.at(field.first) == field.second; });
+    fields.emplace("LastUpdateTime", UserManager::unixNow());
+    batch.update(Paths::GetLBTeamData(id), fields);
 }
 
 /// Nobody has to ask for a public team, so it removes the requests of these senders.
@@ -214,7 +223,7 @@ Answer<bool> TeamMembership::edit(const TeamForm& form, const std::optional<Team
             if (isUndecided(refusal)) {
                 requestsStay = opens;
                 refusal = co_await changeTeams("ModifyTeamAlone", {}, [=](const TeamDocuments&, Batch& batch) {
-                    addEdited(batch, id, form);
+                    addEdited(batch, id, form, last);
                     return Refusal();
                 });
             }

@@ -32,6 +32,7 @@
 #include "social/teams/create_team_panel.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/find_team_popup.h"
+#include "social/teams/leaderboard_scroller.h"
 #include "social/teams/season_pass_gifts.h"
 #include "social/teams/shared_payments.h"
 #include "social/teams/team_chat_operations.h"
@@ -1652,6 +1653,23 @@ TEST_F(TeamTest, AnOpenFormChangesOnlyWhatTheLeaderHasChangedInIt) {
     steps(60);
     EXPECT_EQ(team(cooks).TeamName, "Bakers");
     EXPECT_EQ(team(cooks).TeamType, "Private");
+}
+
+TEST_F(TeamTest, MembersWhoLoadLateStandInTheirPlaces) {
+    const std::string cooks = found(bob, "Cooks");
+    ann.connection->hasLateSnapshots = true;
+    write(Batch()
+              .set(Paths::GetLBUserData("dee"), {{"DisplayName", "Dee"}, {"TeamID", cooks}, {"ReachLevel", 99}})
+              .update(Paths::GetLBTeamData(cooks), {{"TeamUserIDs", bob.id + ",dee"}, {"Member", 2}}));
+    EXPECT_TRUE(join(ann, cooks));
+    auto& members = create("social/teams/list", world().scene()).need<LeaderBoardScroller>();
+    members.followsNewcomers = true;
+    members.show(LeaderBoardType::MyTeamMembers, true);
+    EXPECT_EQ(members.list->count(), 1);
+    ann.connection->hasLateSnapshots = false;
+    steps(1);
+    ASSERT_EQ(members.list->count(), 3);
+    EXPECT_EQ(members.list->rowOf(0)->need<PlayerCell>().Name->text, "Dee");
 }
 
 /// The tablet has read the player's record, and asks for the team that has ended meanwhile.

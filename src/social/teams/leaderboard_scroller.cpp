@@ -9,6 +9,7 @@
 #include "core/time/time_rules.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
+#include "social/data/all_users_listener.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/leaderboard_delegates.h"
@@ -151,7 +152,10 @@ void LeaderBoardScroller::refreshSoon() {
 }
 
 void LeaderBoardScroller::showNotice() {
-    isLoading_ = leaderBoardType != LeaderBoardType::FindTeams && !APIHandler::IsLoadedUsersAndTeams();
+    using enum LeaderBoardType;
+    isLoading_ = leaderBoardType != FindTeams && !APIHandler::IsLoadedUsersAndTeams();
+    if (leaderBoardType == MyTeamMembers)  // the player may have just joined
+        isLoading_ = isLoading_ || !state<AllUsersListener>().hasLoaded();
     NoRecordFound->say(isLoading_     ? translatable("The list is loading.")
                        : ids_.empty() ? emptyText(leaderBoardType)
                                       : shortListText(leaderBoardType));

@@ -1279,6 +1279,53 @@ TEST_F(TeamTest, WhoeverJoinsAppearsInTheOpenListOfMembers) {
     EXPECT_EQ(popup.list->count(), 2);
 }
 
+/// The bubble of a member stays open until the next touch, which may be meant for any other row.
+TEST_F(TeamTest, ATapOnAnotherMemberDoesNotRemoveOrPromoteTheLast) {
+    SocialDevice dee{*this, "Dee", 26}, eve{*this, "Eve", 24}, flo{*this, "Flo", 22};
+    const std::string cooks = found(ann, "Cooks");
+    for (SocialDevice* each : {&bob, &dee, &eve, &flo, &cy}) ASSERT_TRUE(join(*each, cooks));
+    ann.use();
+    EXPECT_TRUE(await(LoadTeamUsersFromFirebase::LoadUsersOfTeam(cooks)));
+    Object& canvas = world().scene().add("Canvas");
+    canvas.add<Canvas>();
+    auto& popup = create("social/teams/detail", canvas).need<AboutJoinTeamPopup>();
+    Object& actions = create("rewards/user_actions", canvas);
+    actions.anchorMin = {0, 0};
+    actions.anchorMax = {1, 1};
+    Object& bubble = actions.need("Bubble");
+    popup.open(CurrentTeam::Team());
+    steps(1);
+    ASSERT_EQ(popup.list->count(), 6);
+    const auto tap = [&](const Object& object) {
+        state<Input>().press(0, object.worldPosition());
+        steps(.1);
+        state<Input>().release(0);
+        steps(.02);
+    };
+    for (int first = 0; first < 5; first++)
+        for (int next = 0; next < 5; next++) {
+            SCOPED_TRACE(std::to_string(first) + " " + std::to_string(next));
+            tap(*popup.list->rowOf(first));
+            ASSERT_TRUE(bubble.active());
+            steps(.8);
+            tap(*popup.list->rowOf(next));
+            steps(1);
+            ASSERT_EQ(team(cooks).memberIds().size(), 6u);
+            ASSERT_EQ(team(cooks).CoLeader, "");
+            ASSERT_FALSE(bubble.active());
+        }
+
+    tap(*popup.list->rowOf(0));
+    steps(.4);
+    tap(bubble.need("Kick"));
+    steps(1);
+    EXPECT_TRUE(team(cooks).lists(bob.id)) << "the button has just appeared";
+    ASSERT_TRUE(bubble.active());
+    tap(bubble.need("Kick"));
+    steps(1);
+    EXPECT_FALSE(team(cooks).lists(bob.id));
+}
+
 /// Nothing follows the team of an open popup that is on no list.
 TEST_F(TeamTest, TheJoinButtonDoesWhatTheTeamAsksForNow) {
     using enum SelectTeamType;

@@ -35,7 +35,8 @@ void placeBubble(Object& bubble, Object& tip, const Object& target, BubbleSide f
         tip.rotation = side > 0 ? 0 : 180;
     } else {
         const float side = facing == BubbleSide::Left ? 1 : -1;
-        const float distance = half.x + TipLength + target.size.x / 2;
+        const float scale = target.world().right.length() / bubble.parent()->world().right.length();
+        const float distance = half.x + TipLength + target.size.x / 2 * scale;  // popups grow in a narrow window
         bubble.position = {within(at.x + side * distance, reach.x), within(at.y, reach.y)};
         tip.position = {-side * (half.x + TipOverlap), within(at.y - bubble.position.y, half.y - Corner)};
         tip.rotation = side > 0 ? -90 : 90;

@@ -49,7 +49,8 @@ void manage(Answer<bool> (*change)(const std::string&), const std::string& membe
     NewComunityPopup::showTabAfter(change(memberId), CommunityTab::Chat);
 }
 
-/// A leader manages everybody else, and a co-leader may remove members.
+/// A leader manages everybody else, and a co-leader may remove members. The buttons open beside the list, because the
+/// next tap may be meant for another row.
 void showActions(const Player& member, Object& row) {
     const TeamDetail& team = *CurrentTeam::Team();
     const std::string& id = member->ID;
@@ -64,7 +65,7 @@ void showActions(const Player& member, Object& row) {
     else if (leads)
         actions.push_back({UserPossibleAction::promote, [id] { manage(TeamMembership::promote, id); }});
     actions.push_back({UserPossibleAction::kick, [id] { manage(TeamMembership::remove, id); }});
-    UserActionPopup::Instance->ShowUserActionPopup(actions, row, member->DisplayName);
+    UserActionPopup::Instance->ShowUserActionPopup(actions, row, member->DisplayName, InfoPopUpLayoutType::VERTICAL);
 }
 
 }  // namespace

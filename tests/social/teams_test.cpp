@@ -1326,6 +1326,42 @@ TEST_F(TeamTest, ATapOnAnotherMemberDoesNotRemoveOrPromoteTheLast) {
     EXPECT_FALSE(team(cooks).lists(bob.id));
 }
 
+/// The record names the team that the player has just entered, on another device for example. The team itself follows
+/// a request later, or with the lists after a lost request.
+TEST_F(TeamTest, JoinAsksBeforeThePlayerLeavesATeamThatIsNotLoaded) {
+    const std::string cooks = found(ann, "Cooks"), bakers = found(cy, "Bakers");
+    ASSERT_TRUE(join(bob, cooks));
+    bob.use();
+    auto& popup = create("social/teams/detail", world().scene()).need<AboutJoinTeamPopup>();
+    auto& question = create("social/teams/change", create("ui/popup_layer", world().scene())).need<ChangeTeamPopup>();
+    popup.open(AllTeams::Teams().find(bakers));
+    steps(1);
+    for (const bool isLost : {true, false}) {
+        AllTeams::Teams().remove(cooks);
+        bob.connection->successes = 1;  // the other team is read
+        bob.connection->failures = isLost;
+        popup.AboutJoinClick();
+        steps(1);
+        EXPECT_TRUE(team(cooks).lists(bob.id));
+        ASSERT_EQ(question.isOpen(), !isLost);
+    }
+    EXPECT_EQ(question.oldName->text, "Cooks");
+    question.YesClick();
+    steps(1);
+    EXPECT_TRUE(team(bakers).lists(bob.id));
+
+    for (const char* former : {"ended", "can't/exist"}) {
+        write(Batch().update(Paths::GetLBUserData(bob.id), {{"TeamID", former}}));
+        steps(1);
+        popup.open(AllTeams::Teams().find(cooks));
+        steps(1);
+        popup.AboutJoinClick();
+        steps(1);
+        EXPECT_TRUE(team(cooks).lists(bob.id)) << former;
+        EXPECT_TRUE(leave(bob));
+    }
+}
+
 /// Nothing follows the team of an open popup that is on no list.
 TEST_F(TeamTest, TheJoinButtonDoesWhatTheTeamAsksForNow) {
     using enum SelectTeamType;

@@ -7,6 +7,7 @@
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
+#include "records/documents/document_paths.h"
 #include "rewards/tooltip/user_action_popup.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
@@ -169,27 +170,36 @@ Routine AboutJoinTeamPopup::findRequest() {
     SetData();
 }
 
-/// The team may have become private or public, or may require another level, since the popup has read it.
+/// The team may have become private or public, or may require another level, since the popup has read it. The player's
+/// record can name a team that isn't loaded yet, and nobody leaves one without a question.
 void AboutJoinTeamPopup::AboutJoinClick() {
     if (refusesTeamChanges() || state<LoaderController>().isActive) return;
     run(lastingHost(), [popup = Ref(this), id = teamDetail->TeamID]() -> Routine {
         state<LoaderController>().On();
         co_await TeamManager::fetchAgain(id);
+        const std::string own = CurrentUser::User()->TeamID;
+        const bool canExist = bool(FirebaseDocumentPaths::GetLBTeamData(own));  // not without a team
+        const bool isOwnRead = !canExist || (co_await TeamManager::fetch(own)).reply;
         state<LoaderController>().Off();
         if (!popup || !popup->isOpen() || popup->teamDetail->TeamID != id) co_return;
         popup->SetData();
-        if (popup->isOpen()) popup->join();
+        if (!popup->isOpen() || !popup->JoinBtn->object().active()) co_return;  // it has ended, or is now her own
+        if (isOwnRead && own == CurrentUser::User()->TeamID)
+            popup->join();
+        else
+            ToastMessageController::ShowToastMessage("Something Went Wrong ! Please Try Again Later !");
     });
 }
 
 void AboutJoinTeamPopup::join() {
     const bool isPrivate = teamDetail->TeamType == "Private";
-    if (!isPrivate && TeamManager::IsJoinedTheTeam()) {
+    const Team own = AllTeams::Teams().find(CurrentUser::User()->TeamID);  // null if it has ended
+    if (!isPrivate && own) {
         // The player shouldn't agree to a change that is then refused.
         if (teamDetail->isFull()) return ToastMessageController::ShowToastMessage("Team is full!");
         if (CurrentUser::User()->ReachLevel < teamDetail->RequiredLevel)
             return ToastMessageController::ShowToastMessage("Your level is not enough for this team!");
-        return getPopup<ChangeTeamPopup>().SetData(CurrentTeam::Team(), teamDetail);
+        return getPopup<ChangeTeamPopup>().SetData(own, teamDetail);
     }
     if (!isPrivate) return NewComunityPopup::showTabAfter(TeamMembership::join(teamDetail), CommunityTab::Chat);
     run(lastingHost(), [team = teamDetail, popup = Ref(this)]() -> Routine {

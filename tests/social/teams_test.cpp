@@ -1362,6 +1362,29 @@ TEST_F(TeamTest, JoinAsksBeforeThePlayerLeavesATeamThatIsNotLoaded) {
     }
 }
 
+/// "Yes" opens over the button that the player has just tapped.
+TEST_F(TeamTest, ASecondTapOnJoinDoesNotAnswerItsQuestion) {
+    const std::string cooks = found(ann, "Cooks"), bakers = found(cy, "Bakers");
+    ASSERT_TRUE(join(bob, cooks));
+    bob.use();
+    Object& canvas = world().scene().add("Canvas");
+    canvas.add<Canvas>();
+    auto& popup = create("social/teams/detail", canvas).need<AboutJoinTeamPopup>();
+    auto& question = create("social/teams/change", create("ui/popup_layer", canvas)).need<ChangeTeamPopup>();
+    popup.open(AllTeams::Teams().find(bakers));
+    steps(1);
+    popup.AboutJoinClick();
+    for (const bool hasRead : {false, true}) {
+        steps(.45);
+        ASSERT_TRUE(question.isOpen());
+        state<Input>().press(0, question.object().need("Yes").worldPosition());
+        steps(.1);
+        state<Input>().release(0);
+        steps(.3);
+        EXPECT_EQ(team(bakers).lists(bob.id), hasRead);
+    }
+}
+
 /// Nothing follows the team of an open popup that is on no list.
 TEST_F(TeamTest, TheJoinButtonDoesWhatTheTeamAsksForNow) {
     using enum SelectTeamType;

@@ -1152,6 +1152,33 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     EXPECT_FALSE(isStored(chatRoot));
 }
 
+/// A gift would disappear before the others have claimed it, and its sender could share the next one as a member.
+TEST_P(SocialAccess, WhoEmptiesTheRecordLeavesTheTeamWithAllMessages) {
+    const Batch joins = Batch().update(team("open"), members("gus,sam", 25)).set(user("sam"), {{"TeamID", "open"}});
+    const struct {
+        const char* what;
+        std::string player, team;
+        Batch batch;
+    } cases[] = {{"a member", "max", "team", Batch().set(user("max"), {{"TeamID", "team"}})},
+                 {"the leader", "lea", "team", Batch().set(user("lea"), {{"TeamID", "team"}})},
+                 {"who joins with it", "sam", "open", joins},
+                 {"with the account", "cole", "team",
+                  Batch().set(user("cole"), {{"TeamID", "team"}}).remove(saveMappings() / "cole")}};
+    for (const auto& [what, player, teamId, batch] : cases) {
+        SCOPED_TRACE(what);
+        reset();
+        ASSERT_TRUE(commit(*bothStores.operatorClient(),
+                           Batch().set(chat(player, teamId), {{"8", "CookPassType:Coin/250/" + player}})));
+        actAs(player);
+        ASSERT_TRUE(commit(*store, batch));
+        EXPECT_FALSE(isStored(chat(player, teamId)));
+        const Document left = stored(team(teamId));
+        EXPECT_EQ(std::ranges::count(splitIds(textOf(left["TeamUserIDs"])), player), 0);
+        EXPECT_NE(left["Leader"], player);
+        EXPECT_NE(stored(user(player))["TeamID"], teamId);
+    }
+}
+
 /// Games don't show the words of a player whose record is missing or shows nothing. An answer to them would seem to
 /// belong to the question above. Earlier versions may have left any record. COMMITS=100000 makes a longer run.
 TEST_P(SocialAccess, NoRecordHidesWhatItsPlayerHasSaid) {

@@ -118,6 +118,11 @@ std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, co
         changed.push_back(std::move(kept));
     } else {
         for (Document& each : messages) each = deleted(each.path);
+        if (!teamOf(committed, player).empty()) {  // whose members may still need them
+            Document left = record.after;
+            left.fields["TeamID"] = "";
+            changed.push_back(std::move(left));
+        }
     }
     std::ranges::move(messages, std::back_inserter(changed));
     return changed;

@@ -17,9 +17,9 @@
 //   account in the own save. An account has one save, so nobody becomes a crowd with it. The others have no photo.
 //
 // **Players and teams** (team_access.cpp)
-// - A team lists a player exactly if the player's record names the team. Whoever deletes the record, or takes the team
-//   out of it, leaves the team. On a server of an earlier version, these players stayed listed. Anybody may take them
-//   off the list.
+// - A team lists a player exactly if the player's record names the team. Whoever deletes the record, empties it, or
+//   takes the team out of it, leaves the team. On a server of an earlier version, these players stayed listed. Anybody
+//   may take them off the list.
 // - A player enters a team by founding it, by joining a public one that has room, or when the leader accepts their
 //   request within a week, and stays. All of the player's requests are gone then, also those to others. They leave by
 //   themselves, or the leader or co-leader removes them. Nobody removes the leader. The last one who leaves ends the

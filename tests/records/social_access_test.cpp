@@ -1146,10 +1146,7 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     EXPECT_FALSE(isStored(Paths::getPayingMessages("mia"))) << "her gift was there before";
     leaves("mia", Batch().remove(saveMappings() / "mia"));
     EXPECT_FALSE(isStored(chat("mia")) || isStored(user("mia"))) << "the account has ended";
-    const DocumentPath chatRoot = Paths::GetLBTeamChatHistoryRoot("team");
-    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chatRoot, {{"NewestMessage", 5}})));
     EXPECT_FALSE(deletes("max").exists());
-    EXPECT_FALSE(isStored(chatRoot));
 }
 
 /// A gift would disappear before the others have claimed it, and its sender could share the next one as a member.
@@ -1176,6 +1173,32 @@ TEST_P(SocialAccess, WhoEmptiesTheRecordLeavesTheTeamWithAllMessages) {
         EXPECT_EQ(std::ranges::count(splitIds(textOf(left["TeamUserIDs"])), player), 0);
         EXPECT_NE(left["Leader"], player);
         EXPECT_NE(stored(user(player))["TeamID"], teamId);
+    }
+}
+
+/// Old invitations would lead to the new team. Whoever has written in the ended one may have deleted the account.
+TEST_P(SocialAccess, NobodyFoundsATeamWithTheIdOfAnother) {
+    const auto founds = [&](const std::string& who) {
+        actAs(who);
+        return bool(commit(
+            *store, Batch()
+                        .set(team("7"), members(who, 20, {{"TeamID", "7"}, {"TeamName", "New"}, {"Leader", who}}))
+                        .update(user(who), {{"TeamID", "7"}})
+                        .merge(chat(who, "7"), {{"9", notice(MessageType::StartNewTeamType, who)}})));
+    };
+    const DocumentPath chatRoot = Paths::GetLBTeamChatHistoryRoot("7");
+    const Batch endings[] = {
+        Batch().remove(user("sam")), Batch().remove(saveMappings() / "sam"),
+        Batch().remove(user("sam")).remove(team("7")).remove(chatRoot).remove(chat("sam", "7")),  // as games do
+    };
+    for (const Batch& ends : endings) {
+        reset();
+        ASSERT_TRUE(founds("sam"));
+        ASSERT_TRUE(commit(*store, ends));
+        ASSERT_FALSE(isStored(team("7")) || isStored(chat("sam", "7")));
+        actAs("fay");
+        ASSERT_TRUE(commit(*store, Batch().remove(chatRoot)));
+        EXPECT_FALSE(founds("fay"));
     }
 }
 
@@ -1490,7 +1513,7 @@ TEST_P(SocialAccess, MembersOfATeamThatAnOperatorDeletesCanFoundAnother) {
                                                          .update(user("gus"), {{"TeamID", "team"}})  // only the record
                                                          .update(user("sam"), {{"TeamID", "open"}})));
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().remove(team()).update(user("max"), {{"TeamID", "open"}})));
-    EXPECT_FALSE(isStored(chatRoot));
+    EXPECT_TRUE(isStored(chatRoot)) << "somebody could found a team with its id";
     for (const char* id : {"lea", "cole", "mia", "gus"}) EXPECT_EQ(stored(user(id))["TeamID"], "") << id;
     for (const char* id : {"max", "sam"}) EXPECT_EQ(stored(user(id))["TeamID"], "open") << id;
     EXPECT_EQ(stored(user("mia"))["ReachLevel"], 20);

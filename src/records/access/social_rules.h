@@ -23,8 +23,7 @@
 // - A player enters a team by founding it, by joining a public one that has room, or when the leader accepts their
 //   request within a week, and stays. All of the player's requests are gone then, also those to others. They leave by
 //   themselves, or the leader or co-leader removes them. Nobody removes the leader. The last one who leaves ends the
-//   team. Nobody founds another one with its id as long as its chat has messages. An operator who deletes a team frees
-//   its members.
+//   team. Nobody founds another one with its id. An operator who deletes a team frees its members.
 // - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
 //   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels. The members
 //   stay in the same order until somebody enters or leaves.

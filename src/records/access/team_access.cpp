@@ -194,7 +194,6 @@ std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const Doc
     if (best != members.end()) std::rotate(members.begin(), best, best + 1);
     team.leave(levelOf(before, player), countIn(before, player, "Request"), members);
     document.fields = members.empty() ? Data() : Data(team.ToDictionary());
-    if (members.empty()) return {document, {Paths::GetLBTeamChatHistoryRoot(id), {}}};
     return {document};
 }
 
@@ -243,13 +242,14 @@ bool isTeamId(const std::string& id) {
     const auto number = numberIn<int64_t>(id);
     return number && *number > 0 && std::to_string(*number) == id;
 }
-/// The messages of a team outlive it, so nobody founds another one with its id while there are any. Each team begins
-/// with a notice, or its id could be used again if nobody writes.
+/// The root of a team's chat outlives it, so nobody founds another one with its id. Old invitations would lead there.
+/// Each team begins with a notice, for which the store writes the root. Earlier servers deleted it, but no messages.
 bool mayFound(const Access& access, const TeamDetail& team) {
     return isTeamId(team.TeamID) && team.Leader == access.player && team.Member == 1 &&
            team.memberIds() == std::vector{access.player} && mayMove(access, access.player, team.TeamID) &&
            team.TeamScore <= levelOf(access.otherBefore, access.player) && team.Help == 0 && team.TeamRequest == 0 &&
            team.TrmScore == 0 && access.other(Paths::GetChatUserDoc(team.TeamID, access.player)).exists() &&
+           !access.otherBefore(Paths::GetLBTeamChatHistoryRoot(team.TeamID)).exists() &&
            !access.anyStored(Query(Paths::GetLBTeamChatHistory(team.TeamID)));
 }
 
@@ -393,7 +393,7 @@ std::vector<Document> freeMembers(const DocumentCascade::Change& team, const Doc
         return true;
     });
     stored.readTogether(records);
-    std::vector<Document> changed{{Paths::GetLBTeamChatHistoryRoot(id), {}}};
+    std::vector<Document> changed;
     for (const DocumentPath& path : records) {
         if (teamOf(committed, path.id()) != id) continue;  // the same commit moves the player
         changed.push_back(committed(path));

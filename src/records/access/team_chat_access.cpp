@@ -335,11 +335,16 @@ const SharedCollection chatsOfMembers(
     [](const std::vector<std::string>& names, const DocumentLookup& look) { return listedBy(look, names[0]); },
     nameOf(Type::RequestToJoinTeamType) + ":");
 
-/// Only the store writes into the root. Games delete it with the team.
+/// Only the store writes into the root. Games delete it with the team, and the store keeps it.
 const DocumentRule chatRoots("FBLeaderBoardNew/LeaderBoard/LBChat/*", [](const Access& access) {
     return access.writes && mayWriteToOthers(access) && !access.after.exists() &&
            !access.other(Paths::GetLBTeamData(access.names[0])).exists();
 });
+const DocumentCascade rootsOfEndedTeams(Paths::GetLBTeamChatPath(),
+                                        [](const DocumentCascade::Change& root, const auto&, auto&) {
+                                            const bool isKept = !root.isByOperator && !root.after.exists();
+                                            return isKept ? std::vector{root.before} : std::vector<Document>();
+                                        });
 
 }  // namespace
 }  // namespace vantorel

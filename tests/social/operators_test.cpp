@@ -122,6 +122,8 @@ TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
             .set(Paths::GetLBUserData("2"), {{"TeamID", ""}})
             .set(Paths::GetLBTeamData("t"), {{"TeamID", "t"}, {"Leader", "1"}, {"Member", 1}, {"TeamUserIDs", "1"}})
             .set(Paths::GetLBTeamData("bad"), {{"TeamID", "t2"}, {"Member", 0}})
+            .set(Paths::GetLBTeamChatHistoryRoot("bad"), {{"NewestMessage", 5}})
+            .set(Paths::GetLBTeamChatHistoryRoot("t"), {{"NewestMessage", 5}})
             .set(Paths::GetLBUserData("3"), {{"TeamID", longId}, {"DisplayName", "Ann"}})
             .set(Paths::GetLBTeamData(longId), {{"Leader", "3"}, {"Member", 30}, {"TeamUserIDs", "3"}}))));
     EXPECT_TRUE(answer(admin.changeTeamLeader("2", "t")));
@@ -143,6 +145,8 @@ TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
     EXPECT_TRUE(has(Paths::GetLBTeamData("t")));
     EXPECT_EQ(answer(admin.wipeTeams()), 1);
     EXPECT_FALSE(has(Paths::GetLBTeamData("t")));
+    for (const char* ended : {"bad", "t"})
+        EXPECT_TRUE(has(Paths::GetLBTeamChatHistoryRoot(ended))) << "somebody could found a team with its id";
 }
 
 TEST_F(OperatorTest, WhoIsRemovedOrReplacedIsNoLongerCoLeader) {

@@ -214,7 +214,6 @@ Answer<int> FirebaseTeamChatAdmin::wipeWithChats(std::vector<CollectionPath> col
             done.give(-1);
             co_return;
         }
-        collections.push_back(Paths::GetLBTeamChatPath());
         for (const Document& team : teams) collections.push_back(Paths::GetLBTeamChatHistory(team.id()));
         done.give(co_await wipe(collections));
     });

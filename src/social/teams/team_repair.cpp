@@ -37,7 +37,7 @@ Batch repairOf(const Document& document, const std::vector<Document>& players, c
             batch.update(player.path, {{"TeamID", ""}, {"LastUpdateTime", UserManager::unixNow()}});
     }
     if (!document.exists()) return batch;
-    if (members.empty()) return batch.remove(document.path).remove(Paths::GetLBTeamChatHistoryRoot(id));
+    if (members.empty()) return batch.remove(document.path);
 
     if (repairer == team.Leader && int(members.size()) > TeamDetail::MaxPlayersCountForTeam) {
         sortBestFirst(members, [](const LBUserDetail& member) { return member.ReachLevel; });

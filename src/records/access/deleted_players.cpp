@@ -118,7 +118,7 @@ std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, co
         changed.push_back(std::move(kept));
     } else {
         for (Document& each : messages) each = deleted(each.path);
-        if (!teamOf(committed, player).empty()) {  // whose members may still need them
+        if (!teamOf(committed, player).empty()) {  // or the player could go on there, with another gift
             Document left = record.after;
             left.fields["TeamID"] = "";
             changed.push_back(std::move(left));

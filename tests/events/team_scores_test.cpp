@@ -14,6 +14,7 @@
 #include "social/data/all_users.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
+#include "social/data/current_user_data_manager.h"
 #include "social/data/own_progress_listener.h"
 #include "social/data/social_signals.h"
 #include "support/game_test.h"
@@ -211,6 +212,25 @@ TEST_F(TeamScoresTest, WhatWasWonWithoutATeamEndsWithItsWindow) {
         me->TeamID = team;
         state<OwnProgressListener>().onRead.raise(*me);
         EXPECT_EQ(Stars.own(), stars) << begun << " at " << now << " in '" << team << "'";
+    }
+}
+
+/// On a device that has learned of the team and of the removal at the same time.
+TEST_F(TeamScoresTest, TheScoreOfALastTeamComesBackOnlyThere) {
+    Stars.start("TestRecord");
+    SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
+    const Player me = publish("Me", 9, "2027-01-02T09:00");
+    me->TeamID = "";
+    me->IsUserRemovedBytheLeader = "Cooks:The Cooks";
+    for (const auto& [team, now, stars] : {std::tuple{"", "2027-01-02", 0},
+                                           {"Bakers", "2027-01-02", 0},
+                                           {"Cooks", "2027-02-02", 0},
+                                           {"Cooks", "2027-01-07", 9},
+                                           {"Cooks", "2027-01-07", 9}}) {
+        itIs(now);
+        me->TeamID = team;
+        CurrentUserDataManager::publishForTeam(*me);
+        EXPECT_EQ(me->TeamTreasureScore, stars) << team << " at " << now;
     }
 }
 

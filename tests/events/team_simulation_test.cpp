@@ -56,6 +56,7 @@ struct Expected {
     std::map<std::string, int> won{{Teams[0], 0}};  // at most, for each team; without one, for any
     bool hasVisited = false;                        // the event, with this team
     bool hasVisitedAny = false;                     // the same with any team
+    std::map<std::string, int> kept;                // at least, for each team that the player has left after a visit
     bool keepsResult = false;  // of an earlier window or visit, so that wins may not count until the next visit
 };
 
@@ -155,6 +156,7 @@ private:
             each.keepsResult |= each.hasVisitedAny;
             each.hasVisited = each.hasVisitedAny = false;
             each.won = {{each.team, 0}};
+            each.kept.clear();
         }
         for (auto& device : all_) device->stars = 0;
         setDate(Date::of(now_.year(), now_.month(), 2).addMonths(1));
@@ -233,7 +235,7 @@ private:
     void visited(Device& device) {
         Expected& expected = device.expected;
         if (expected.hasVisited || device.event->record()->TeamId != expected.team) return;
-        forgetStars(device);
+        if (!expected.kept.contains(expected.team)) forgetStars(device);
         expected.hasVisited = expected.hasVisitedAny = true;
         expected.keepsResult = false;
         happened(device, false);
@@ -282,13 +284,16 @@ private:
         if (team == expected.team) return;
         const bool wasFree = expected.team.empty();
         if (wasFree && !windowAround(device.event->row(), now_))
-            expect(record["TeamTrmScore"] == 0, "The next team gets stars after the window");
+            expect(record["TeamTrmScore"].asInt() <= (expected.won.contains(team) ? expected.won[team] : 0),
+                   "The next team gets stars after the window");
         // Another device may still go on with what it knows of a team to which the player returns.
         const bool returns = expected.won.contains(team) && devicesOf(device).size() > 1;
         expected.keepsResult = returns || (wasFree && expected.keepsResult);
+        if (expected.hasVisited) expected.kept[expected.team] = sureStars(device);
         expected.hasVisited = false;
         expected.team = team;
         forgetStars(device);
+        if (expected.kept.contains(team)) device.stars = expected.kept[team];
         happened(device, true);
     }
 
@@ -529,6 +534,12 @@ TEST(TeamSimulation, FormerErrorsStayAway) {
           {BeAccepted, Bob, ToBakers, 4}}},
         {"the player joins a team after the window",
          {{Leave, Bob, 0, 4}, {Win, Bob, 9, 4}, {EndTheWindow, Bob, 0, 4}, {Join, Bob, ToBakers, 4}}},
+        {"the device that has won the stars learns late of the return",
+         {{Open, Tablet, 0, 4},
+          {Win, Tablet, 12, 4},
+          {BeRemoved, Phone, 0, 4},
+          {Close, Tablet, 0, 4},
+          {Join, Phone, 0, 4}}},
         {"the player reads of the removal while requests fail",
          {{Win, Bob, 16, 4}, {LoseRequests, Bob, 0, 1}, {BeRemoved, Bob, 0, 4}, {ReadOfRemoval, Bob, 0, 4}}},
     };

@@ -16,6 +16,7 @@
 #include "rewards/payout.h"
 #include "social/data/all_teams.h"
 #include "social/data/current_team.h"
+#include "social/start.h"
 #include "social/teams/team_membership.h"
 #include "support/kill_count.h"
 #include "support/killed_process.h"
@@ -156,6 +157,52 @@ TEST_F(TeamTournamentTest, WhoIsRemovedAfterTheWindowTakesNoPointsFromWhoWasAway
     EXPECT_TRUE(bob.open());
     EXPECT_EQ(bob.total(), 36);
     EXPECT_EQ(bob.settle(), 1000);
+}
+
+TEST_F(TeamTournamentTest, WhoComesBackAfterTheWindowStillCountsForWhoWasAway) {
+    rivals("Bakers", 5, 20, "2027-01-15T00:00");
+    for (TournamentPlayer* player : {&bob, &cy}) {
+        EXPECT_TRUE(player->open());
+        startSocial();
+        startTeamTournament();
+    }
+    bob.win(6);
+    std::erase(devices, &bob);  // his game is closed
+    cy.win(30);
+    itIs("2027-01-22T09:00");
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+    steps(1);
+    cy.use();
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    steps(1);
+    devices.push_back(&bob);
+    steps(.5);
+    EXPECT_TRUE(bob.open());
+    EXPECT_EQ(bob.total(), 36);
+    EXPECT_EQ(bob.settle(), 1000);
+    itIs("2027-02-15T10:00");
+    cy.win(2);
+    EXPECT_EQ(stored(Paths::GetLBUserData(cy.id))["TrmScrore"].asInt(), 2) << "she needn't visit the next one first";
+}
+
+TEST_F(TeamTournamentTest, WhoComesBackNeedsNoFurtherVisitForTheShare) {
+    rivals("Bakers", 5, 20, "2027-01-15T00:00");
+    EXPECT_TRUE(cy.open());
+    startSocial();
+    startTeamTournament();
+    cy.win(30);
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+    steps(1);
+    cy.use();
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    steps(1);
+    itIs("2027-01-22T09:00");
+    cy.use();
+    EXPECT_TRUE(cy.event->hasResult());
+    EXPECT_TRUE(cy.open());
+    EXPECT_EQ(cy.settle(), 1000);
 }
 
 TEST_F(TeamTournamentTest, WhoHasLeftARivalTeamAddsNothingToIt) {

@@ -243,6 +243,101 @@ TEST_P(TeamTreasureRemoval, TakesNoBoxFromWhoIsAway) {
     EXPECT_EQ(bob.event->GetTeamScore(), GetParam().isBobRemoved ? 0 : 3);
 }
 
+namespace {
+
+struct TeamTreasureReturn;
+struct Absence {
+    const char* name;
+    void (*happens)(TeamTreasureReturn&);  // after the removal
+};
+
+/// The leader removes Cy, who has won 30 stars.
+struct TeamTreasureReturn : TeamTreasureTest, testing::WithParamInterface<Absence> {
+    TeamTreasureReturn() {
+        for (Hunter* player : {&ann, &bob, &cy}) startWholeGame(*player);
+        ann.win(5);
+        cy.win(30);
+    }
+    ~TeamTreasureReturn() override {
+        if (tablet) std::erase(devices, tablet.get());
+    }
+    static void startWholeGame(Hunter& player) {
+        player.use();
+        startSocial();
+        startTeamTreasure();
+    }
+    void useTablet() {
+        tablet = std::make_unique<Hunter>(*this, "Cy");
+        setClock("2027-01-02T10:00");
+        startWholeGame(*tablet);
+        EXPECT_TRUE(await(state<APIHandler>().load()));
+    }
+    int published() { return stored(FirebaseDocumentPaths::GetLBUserData(cy.id))["TeamTrmScore"].asInt(); }
+    std::unique_ptr<Hunter> tablet;
+};
+
+const Absence Absences[] = {
+    {"AtOnce", [](TeamTreasureReturn&) {}},
+    {"Later", [](TeamTreasureReturn& test) { test.steps(3); }},
+    {"AfterTheWindow", [](TeamTreasureReturn& test) { test.itIs("2027-01-08T10:00"); }},
+    {"AfterWinsWithoutATeam",
+     [](TeamTreasureReturn& test) {
+         test.steps(1);
+         test.cy.win(4);
+     }},
+    {"FromAnotherTeam",
+     [](TeamTreasureReturn& test) {
+         test.steps(1);
+         test.cy.use();
+         EXPECT_TRUE(test.await(TeamMembership::create(teamForm("Bakers"))));
+         test.cy.win(7);
+         EXPECT_EQ(test.published(), 7) << "nothing comes along into another team";
+     }},
+    {"ByTheLeader",
+     [](TeamTreasureReturn& test) {
+         test.steps(1);
+         const std::string others = test.stored(FirebaseDocumentPaths::GetLBTeamData(test.team))["TeamUserIDs"].text();
+         test.write(
+             Batch()
+                 .update(FirebaseDocumentPaths::GetLBTeamData(test.team), {{"TeamUserIDs", others + "," + test.cy.id}})
+                 .update(FirebaseDocumentPaths::GetLBUserData(test.cy.id), {{"TeamID", test.team}}));
+         test.steps(1);
+     }},
+    {"WithTwoDevices", [](TeamTreasureReturn& test) { test.useTablet(); }},
+    {"WithANewDevice",
+     [](TeamTreasureReturn& test) {
+         std::erase(test.devices, &test.cy);
+         test.useTablet();
+     }},
+    {"WithAnEarlierVersionThatPublishesTheStarsAgain",
+     [](TeamTreasureReturn& test) {
+         test.steps(1);
+         test.write(Batch().update(FirebaseDocumentPaths::GetLBUserData(test.cy.id),
+                                   {{"TeamTrmScore", 30}, {"TeamTrmScoreDate", Date::of(2027, 1, 1).ticks}}));
+     }},
+};
+INSTANTIATE_TEST_SUITE_P(, TeamTreasureReturn, testing::ValuesIn(Absences),
+                         [](const auto& absence) { return absence.param.name; });
+
+}  // namespace
+
+TEST_P(TeamTreasureReturn, BringsBackTheStarsThatWereWonForTheTeam) {
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+    GetParam().happens(*this);
+    Hunter& player = tablet ? *tablet : cy;
+    player.use();
+    if (stored(FirebaseDocumentPaths::GetLBUserData(cy.id))["TeamID"] != team)
+        EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    countMembers(10);
+    EXPECT_EQ(published(), 30);
+    EXPECT_EQ(ann.total(), 35);
+    if (!ann.event->isRunning()) return;
+    player.win(1);
+    EXPECT_EQ(player.total(), 36) << "the first visit since goes on with them";
+    EXPECT_EQ(player.event->GetUserScore(), 31);
+}
+
 struct FailedRequests : TeamTreasureTest, testing::WithParamInterface<int> {};
 INSTANTIATE_TEST_SUITE_P(, FailedRequests, testing::Range(0, 7));
 

@@ -19,6 +19,7 @@ PublishedGroup ofOneWindow(const TeamScores& scores) {
                 },
             .publishes =
                 [&scores](const LBUserDetail& published, const auto& publishEach) {
+                    scores.goOnIn(published.TeamID);  // or team-mates would see it only after the next win
                     const Date there{published.*scores.date.field};
                     const bool isLaterThere = ServerTimeCheckController::endOfBegun(there, {}) >= scores.ownDate();
                     return !(isLaterThere && scores.mustNotMix(published)) && publishEach();

@@ -1,18 +1,23 @@
 #include "events/team/team_scores.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "accounts/account_keys.h"
 #include "core/game_utilities.h"
 #include "core/store/db_keys.h"
 #include "core/store/past_periods.h"
 #include "core/store/receipts.h"
+#include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "core/store/stored_texts.h"
 #include "core/time/server_time_check_controller.h"
 #include "engine/base/limited.h"
+#include "engine/scene/routine.h"
 #include "events/framework/calendar.h"
 #include "events/framework/check_event_activate_deactivate.h"
 #include "events/framework/save_common_event_data.h"
+#include "records/players/published_field.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
@@ -21,12 +26,28 @@
 #include "social/data/directory.h"
 #include "social/data/own_progress_listener.h"
 #include "social/data/social_signals.h"
+#include "social/data/user_manager.h"
 
 namespace vantorel {
 namespace {
 
 std::string playerId() { return SPrefs::GetString(DBKeys::Login_UserID); }
 std::string teamId() { return SPrefs::GetString(AccountKeys::CurrentUser_TeamID); }
+
+/// Drops the earliest ones, so that the list doesn't grow for ever.
+Data uniteLatest(const Data& a, const Data& b) {
+    constexpr int64_t Most = 20;
+    Data all = unite(a, b);
+    if (!all.isText()) return all;
+    std::string latest = all.text();
+    for (int64_t more = std::ranges::count(latest, '$') + 1 - Most; more > 0; more--)
+        latest.erase(0, latest.find('$') + 1);
+    return latest;
+}
+
+SAVE_KEYS(ScoresInFormerTeams)
+/// What the player has won for the teams that she has left, each as "DATE/EVENT/PLAYER/TEAM/SCORE".
+const Published<std::string> formerScores(ScoresInFormerTeams, {.merges = uniteLatest, .endsWithPlayer = true});
 
 /// Returns the ids of those who are in the team now, the player first.
 std::vector<std::string> memberIds() {
@@ -44,6 +65,14 @@ Player asPlayer(const TeamEventUser& member) {
     player->AvtarPic = member.Avtar;
     player->AvtarFrame = member.Frame;
     return player;
+}
+
+/// Whoever is back on the leader's word may not win anything for a while. The document may be in a write just now.
+void publishSoon() {
+    run(lastingHost(), []() -> Routine {
+        co_await nextFrame();
+        UserManager::UpdatedUserIfRequire();
+    });
 }
 
 /// Returns the date of a score that was begun on another device. No visit begins at this moment.
@@ -64,6 +93,11 @@ void TeamScores::start(const std::string& recordKey) const {
         // Another device may have won something for the next team already, and this one goes on with it.
         takeOver(*CurrentUser::User(), /*hasRecord=*/false);
     });
+    const std::string formerKey = recordKey + "_OfFormerTeam";
+    state<SocialSignals>().leavingTeam.listen([this, recordKey, formerKey] {
+        keepForReturn(teamId(), own(), ownDate());
+        if (SPrefs::HasKey(recordKey)) SPrefs::SetString(formerKey, SPrefs::GetString(recordKey));
+    });
     state<SocialSignals>().listingEventPlayers.listen([recordKey](std::vector<std::string>& ids) {
         for (const TeamEventUser& member : SaveCommonEventData::GetData<TeamRecord>(recordKey).eventGrpUsers)
             ids.push_back(member.UserID);
@@ -72,8 +106,29 @@ void TeamScores::start(const std::string& recordKey) const {
         [past = PastPeriods(event, {recordKey, score.key, date.key})](const std::string& from, const std::string& to) {
             past.changeOrClear(from, to);
         });
-    state<OwnProgressListener>().onRead.listen(
-        [this, recordKey](const LBUserDetail& published) { takeOver(published, SPrefs::HasKey(recordKey)); });
+    state<OwnProgressListener>().onRead.listen([this, recordKey, formerKey](const LBUserDetail& published) {
+        if (SPrefs::HasKey(formerKey) && !SPrefs::HasKey(recordKey) && !CurrentTeam::hasEventsOfOther(published.TeamID))
+            bringBack(recordKey, formerKey, published.TeamID);
+        takeOver(published, SPrefs::HasKey(recordKey));
+    });
+}
+
+/// Without the record, a player who returns would get no prize for a rank until the next visit.
+void TeamScores::bringBack(const std::string& recordKey, const std::string& formerKey, const std::string& team) const {
+    const auto former = SaveCommonEventData::GetData<TeamRecord>(formerKey);
+    if (isOver(former)) return SPrefs::DeleteKey(formerKey);
+    if (former.TeamId != team || former.CurrentUserID != playerId()) return;
+    SPrefs::transaction([&] {
+        SPrefs::SetString(recordKey, SPrefs::GetString(formerKey));
+        SPrefs::DeleteKey(formerKey);
+        if (!windowOf(former).has(Date{ownDate()})) SPrefs::DeleteKey(score.key);
+        SPrefs::SetString(date.key, std::to_string(former.StartDate));
+    });
+}
+
+std::optional<EventWindow> TeamScores::windowAt(Date now) const {
+    const CalendarRow* row = state<GameCalendar>().find(event);
+    return row ? windowAround(*row, now) : std::nullopt;
 }
 
 // ---- the player's own score
@@ -84,16 +139,21 @@ int64_t TeamScores::ownDate() const { return numberIn<int64_t>(trimmed(SPrefs::G
 /// Another device may have won more since this one has started. The next win here must not take that from the team.
 /// Where this device has no record, the own score may be of an earlier window, which the other device has left behind.
 void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
+    const bool isOfLastTeam = CurrentTeam::hasScoresOfLast(published);
+    if (isOfLastTeam) {
+        const std::string& removal = published.IsUserRemovedBytheLeader;
+        keepForReturn(removal.substr(0, removal.find(':')), published.*score.field, published.*date.field);
+    }
     if (CurrentTeam::hasEventsOfOther(published.TeamID)) return;
     if (endsWithoutTeam(published)) {
         SPrefs::DeleteKey(score.key);
         SPrefs::DeleteKey(date.key);
         return;
     }
-    if (CurrentTeam::hasScoresOfLast(published)) return;
+    if (isOfLastTeam) return;
+    if (goOnIn(published.TeamID)) publishSoon();
     const Date begun{published.*date.field};
-    const CalendarRow* row = state<GameCalendar>().find(event);
-    const auto window = row ? windowAround(*row, begun) : std::nullopt;
+    const auto window = windowAt(begun);
     const bool hasBegun = window && window->start <= GameUtilities::Now();  // the other clock may be a little ahead
     const int64_t taken = hasBegun ? std::min(begun.ticks, dateFromOther(*window)) : 0;
     if (!hasRecord && taken > ownDate())
@@ -105,11 +165,51 @@ void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
         SPrefs::SetInt(score.key, published.*score.field);
 }
 
+std::string TeamScores::formerScore(int64_t begun, const std::string& team) const {
+    return std::to_string(begun) + "/" + event + "/" + playerId() + "/" + team + "/";
+}
+
+void TeamScores::keepForReturn(const std::string& team, int points, int64_t begun) const {
+    const auto window = windowAt(Date{begun});
+    if (!window || begun == 0 || team.empty()) return;
+    const int64_t start = isBeforeVisit(begun) ? window->start.ticks : dateFromOther(*window);
+    std::string digits = std::to_string(std::max(0, points));
+    digits.insert(0, 10 - digits.size(), '0');  // the lowest are dropped first
+    const std::string kept = formerScore(start, team) + digits;
+    if (!isStored(ScoresInFormerTeams, kept)) addToStored(ScoresInFormerTeams, {kept});
+}
+
+/// The greater score counts. Adding what was won since would count stars twice that an earlier version of the game has
+/// published again.
+bool TeamScores::goOnIn(const std::string& team) const {
+    int64_t begun = 0;
+    int points = 0;
+    for (const std::string& kept : storedTexts(ScoresInFormerTeams)) {
+        const int64_t start = numberIn<int64_t>(kept.substr(0, kept.find('/'))).value_or(0);
+        const std::string beginning = formerScore(start, team);
+        if (!kept.starts_with(beginning)) continue;
+        const int won = numberIn<int>(kept.substr(beginning.size())).value_or(0);
+        std::tie(begun, points) = std::max(std::tuple(begun, points), std::tuple(start, won));
+    }
+    if (begun == 0) return false;
+    const auto window = windowAt(Date{begun}), running = windowAt(GameUtilities::Now());
+    const int64_t here = ownDate();
+    if (!window || (running && running != window) || (here != 0 && !window->has(Date{here}))) return false;
+    if (!running) begun = window->start.ticks;  // or the next window would begin only with a visit
+    const bool hasVisited = !isBeforeVisit(here), hadVisited = !isBeforeVisit(begun);
+    if (hasVisited && !hadVisited) return false;  // the visit has ended what was won before
+    if (points <= own() && (hasVisited || !hadVisited || (here == 0 && own() > 0))) return false;
+    SPrefs::transaction([&] {
+        SPrefs::SetInt(score.key, std::max(points, own()));
+        if (!hasVisited) SPrefs::SetString(date.key, std::to_string(begun));
+    });
+    return true;
+}
+
 bool TeamScores::endsWithoutTeam(const LBUserDetail& published) const {
     if (!published.TeamID.empty() || !ServerTimeCheckController::isDateSure()) return false;
     const Date now = GameUtilities::Now();
-    const CalendarRow* row = state<GameCalendar>().find(event);
-    const auto window = row ? windowAround(*row, now) : std::nullopt;
+    const auto window = windowAt(now);
     const int64_t begun = std::min(std::max(published.*date.field, ownDate()), now.ticks);  // a clock may be ahead
     return !window || !IsCurrentInterval(begun, *window);
 }

@@ -11,11 +11,13 @@
 // A score belongs to the record that its date names. It stays published when the record is settled, so that team-mates
 // who settle later find the same total, and wins after the window add nothing to it. It also stays published when the
 // leader removes a player, until that player's game starts. So it still counts for the prizes of those who were away.
+// The player's own record then keeps it in a list, in case she returns to that team.
 //
 // Players who have never opened the event help their team too, with what they win in each window. Their first win in
 // the next one replaces that, and their first visit begins from 0.
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -70,6 +72,10 @@ struct TeamScores {
     /// Adds points for a won level, unless the window of the player's last record is over or the event doesn't run.
     void add(int points = 1) const;
 
+    /// Gives back what the player had won for this team in the same window before she left it or was removed. Returns
+    /// whether the save has changed.
+    bool goOnIn(const std::string& team) const;
+
     // ---- the stored record
 
     /// False for a record of another player or another team, and for one without members.
@@ -111,11 +117,16 @@ struct TeamScores {
                                            const std::vector<RewardDataType>& rankRewards = {}) const;
 
 private:
+    void bringBack(const std::string& recordKey, const std::string& formerKey, const std::string& team) const;
+    std::optional<EventWindow> windowAt(Date) const;
     TeamEventUser row(const std::string& id, const EventWindow&) const;
     void takeOver(const LBUserDetail& published, bool hasRecord) const;
     /// What was won without a team ends with its window. In a team that the player joins later, it would take ranks
     /// from those who haven't looked at the result yet.
     bool endsWithoutTeam(const LBUserDetail& published) const;
+    /// Returns how a score begins in the list of those in former teams.
+    std::string formerScore(int64_t begun, const std::string& team) const;
+    void keepForReturn(const std::string& team, int points, int64_t begun) const;
     void fill(TeamEventUser&, const EventWindow&) const;
     void renew(TeamRecord&, const std::vector<std::string>& ids, bool keepsScores) const;
 };

@@ -240,6 +240,8 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 return CurrentUser::User()->TeamID == move.team && CurrentTeam::Team()->TeamID == move.team &&
                        !CurrentTeam::isLeaving();
             });
+            // Team-mates see at once what a member who returns had won for them.
+            if (!move.team.empty()) UserManager::UpdatedUserIfRequire();
         }
         answer.give(refusal);
     });

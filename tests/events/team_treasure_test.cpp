@@ -338,6 +338,27 @@ TEST_P(TeamTreasureReturn, BringsBackTheStarsThatWereWonForTheTeam) {
     EXPECT_EQ(player.event->GetUserScore(), 31);
 }
 
+/// An earlier version of the game on her other device goes on with the visit only if the document has it.
+TEST_F(TeamTreasureTest, AVisitWithoutAStarIsPublishedAgainAfterAReturn) {
+    for (Hunter* player : {&ann, &cy}) {
+        player->use();
+        startSocial();
+        startTeamTreasure();
+    }
+    const auto published = [&] { return stored(FirebaseDocumentPaths::GetLBUserData(cy.id))["TeamTrmScoreDate"]; };
+    const Data visited = published();
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+    steps(1);
+    EXPECT_EQ(published(), 0);
+    const std::string others = stored(FirebaseDocumentPaths::GetLBTeamData(team))["TeamUserIDs"].text();
+    write(Batch()
+              .update(FirebaseDocumentPaths::GetLBTeamData(team), {{"TeamUserIDs", others + "," + cy.id}})
+              .update(FirebaseDocumentPaths::GetLBUserData(cy.id), {{"TeamID", team}}));
+    steps(1);
+    EXPECT_EQ(published(), visited);
+}
+
 struct FailedRequests : TeamTreasureTest, testing::WithParamInterface<int> {};
 INSTANTIATE_TEST_SUITE_P(, FailedRequests, testing::Range(0, 7));
 

@@ -124,6 +124,7 @@ void TeamScores::bringBack(const std::string& recordKey, const std::string& form
         if (!windowOf(former).has(Date{ownDate()})) SPrefs::DeleteKey(score.key);
         SPrefs::SetString(date.key, std::to_string(former.StartDate));
     });
+    publishSoon();  // or another device with an earlier version would win stars that this visit ends
 }
 
 std::optional<EventWindow> TeamScores::windowAt(Date now) const {

@@ -352,6 +352,7 @@ private:
             case Act::BeRemoved:
                 return remove(device);
             case Act::EndTheWindow:
+                for (Expected& each : expected_) each.kept.clear();
                 return setDate(std::max(now_, Date::of(now_.year(), now_.month(), 9)));
             case Act::BeginTheNextWindow:
                 return beginNextWindow();

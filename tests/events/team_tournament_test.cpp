@@ -205,6 +205,28 @@ TEST_F(TeamTournamentTest, WhoComesBackNeedsNoFurtherVisitForTheShare) {
     EXPECT_EQ(cy.settle(), 1000);
 }
 
+TEST_F(TeamTournamentTest, WhoReturnsToARivalTeamAfterTheWindowTakesNoRank) {
+    for (const char* id : {"Bakers", "Grillers"}) rivals(id, 5, 9, "2027-01-15T00:00");
+    cy.use();
+    startSocial();
+    startTeamTournament();
+    const auto join = [&](const char* id) {
+        cy.use();
+        EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), id))));
+        steps(1);
+    };
+    for (const char* id : {"Bakers", "Grillers"}) {
+        join(id);
+        cy.win(40);
+    }
+    EXPECT_TRUE(bob.open());
+    bob.win(45);
+    itIs("2027-01-22T09:00");
+    join("Bakers");
+    EXPECT_TRUE(bob.open());
+    EXPECT_EQ(bob.settle(), 1000);
+}
+
 TEST_F(TeamTournamentTest, WhoHasLeftARivalTeamAddsNothingToIt) {
     const Data begun = Date::parse("2027-01-15T00:00")->ticks, next = Date::parse("2027-02-15T00:00")->ticks;
     rivals("Bakers", 6, 500, "2027-01-15T00:00");  // all from the first member, a cheater

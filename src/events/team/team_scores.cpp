@@ -78,6 +78,9 @@ void publishSoon() {
 /// Returns the date of a score that was begun on another device. No visit begins at this moment.
 int64_t dateFromOther(const EventWindow& window) { return window.start.ticks + 1; }
 
+/// Returns the date of what was kept for a return when the window was over.
+int64_t dateAfterEnd(const EventWindow& window) { return window.start.ticks + 2; }
+
 /// What is won before the first visit has the start of its window as its date, or none in earlier versions of the game.
 bool isBeforeVisit(int64_t date) { return Date{date}.sinceMidnight() == Span{}; }
 
@@ -173,7 +176,10 @@ std::string TeamScores::formerScore(int64_t begun, const std::string& team) cons
 void TeamScores::keepForReturn(const std::string& team, int points, int64_t begun) const {
     const auto window = windowAt(Date{begun});
     if (!window || begun == 0 || team.empty()) return;
-    const int64_t start = isBeforeVisit(begun) ? window->start.ticks : dateFromOther(*window);
+    const bool isOver = windowAt(GameUtilities::Now()) != window;
+    const int64_t start = isOver                 ? dateAfterEnd(*window)
+                          : isBeforeVisit(begun) ? window->start.ticks
+                                                 : dateFromOther(*window);
     std::string digits = std::to_string(std::max(0, points));
     digits.insert(0, 10 - digits.size(), '0');  // the lowest are dropped first
     const std::string kept = formerScore(start, team) + digits;
@@ -196,7 +202,11 @@ bool TeamScores::goOnIn(const std::string& team) const {
     const auto window = windowAt(Date{begun}), running = windowAt(GameUtilities::Now());
     const int64_t here = ownDate();
     if (!window || (running && running != window) || (here != 0 && !window->has(Date{here}))) return false;
-    if (!running) begun = window->start.ticks;  // or the next window would begin only with a visit
+    if (!running) {
+        // Whoever had left before the end would take ranks from those who haven't looked at the result yet.
+        if (begun != dateAfterEnd(*window)) return false;
+        begun = window->start.ticks;  // or the next window would begin only with a visit
+    }
     const bool hasVisited = !isBeforeVisit(here), hadVisited = !isBeforeVisit(begun);
     if (hasVisited && !hadVisited) return false;  // the visit has ended what was won before
     if (points <= own() && (hasVisited || !hadVisited || (here == 0 && own() > 0))) return false;

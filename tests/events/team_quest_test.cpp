@@ -582,6 +582,7 @@ TEST_F(TeamQuestTest, AChestPaysOnceAlsoAfterAChangeOfTeams) {
     arrive();
     EXPECT_TRUE(bob.claimChest());
     EXPECT_TRUE(await(TeamMembership::leave()));
+    EXPECT_TRUE(await(TeamMembership::create(teamForm("Bakers"))));
     bob.event->choosePage();
     EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
     bob.event->choosePage();
@@ -590,6 +591,20 @@ TEST_F(TeamQuestTest, AChestPaysOnceAlsoAfterAChangeOfTeams) {
     arrive();
     EXPECT_EQ(bob.stars(), 7);
     EXPECT_FALSE(bob.claimChest());
+}
+
+TEST_F(TeamQuestTest, WhoIsTakenBackGoesOnWithTheSameQuests) {
+    bob.finish(Likes);
+    bob.finish(Customers);
+    arrive();
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
+    steps(.5);
+    bob.use();
+    EXPECT_EQ(bob.event->choosePage(), TeamPage::None) << "it asks him to join a team";
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    arrive();
+    EXPECT_EQ(cy.stars(), 4);
 }
 
 TEST_F(TeamQuestTest, ADeviceThatLearnsLateOfTheNextTeamDoesNotPayAgain) {

@@ -505,7 +505,7 @@ void TeamQuestEvent::changeTeam() {
 
 TeamPage TeamQuestEvent::choosePage() {
     InitializeBasicEvent();
-    if (canPlay() && !isOfThisTeam()) changeTeam();
+    if (canPlay() && hasTeam() && !isOfThisTeam()) changeTeam();
     UpdateChestRewardState();
     // After the window, a team that has shrunk still sees how it has ended.
     if (!canPlay() && hasTeam()) return IsAnyRewardCollectionPending() ? TeamPage::Board : TeamPage::Info;

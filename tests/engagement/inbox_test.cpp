@@ -129,6 +129,20 @@ TEST_F(InboxTest, AClaimThatTheStoreAcceptedIsPaidLater) {
     EXPECT_EQ(claim(refused), InboxClaim::Paid);
 }
 
+TEST_F(InboxTest, AClaimThatIsRepeatedWhileTheGameAsksForItIsPaid) {
+    const InboxMessage message = send(11);
+    ann.use();
+    const int before = coins();
+    ann.connection->failures = 1;
+    EXPECT_NE(claim(message), InboxClaim::Paid);
+    ann.connection->delay = .3;
+    state<InboxHandler>().payNotedClaims();
+    steps(.1);
+    claim(message);
+    steps(1);
+    EXPECT_EQ(coins(), before + 50);
+}
+
 TEST_F(InboxTest, ASignOutWhileTheGameAsksForAClaimLosesNoReward) {
     const InboxMessage accepted = send(11);
     ann.use();

@@ -198,6 +198,7 @@ Routine InboxHandler::payAccepted() {
         if (each.player != Identity::saveId() || std::ranges::count(underWay_, each.message) > 0) continue;
         const auto [reply, document] = co_await documents()->get(FirebaseDocumentPaths::GetInboxDocument(each.message));
         if (!reply || each.player != Identity::saveId()) co_return;
+        if (std::ranges::count(underWay_, each.message) > 0) continue;
         const auto message = document.exists() ? InboxMessage::read(document) : std::nullopt;
         if (message && message->isClaimedBy(each.player))
             pay(each);

@@ -596,12 +596,16 @@ TEST_F(TeamQuestTest, AChestPaysOnceAlsoAfterAChangeOfTeams) {
 TEST_F(TeamQuestTest, WhoIsTakenBackGoesOnWithTheSameQuests) {
     bob.finish(Likes);
     bob.finish(Customers);
+    bob.event->OnChooseQuest(Both);
+    bob.event->timer().IsOpenOnceCalled();
     arrive();
     ann.use();
     EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
     steps(.5);
     bob.use();
+    bob.event->addProgress(EventGoalTarget::CustomerServed, 1);
     EXPECT_EQ(bob.event->choosePage(), TeamPage::None) << "it asks him to join a team";
+    EXPECT_FALSE(bob.event->wantsToOpen()) << "it would ask at each arrival on the map";
     EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
     arrive();
     EXPECT_EQ(cy.stars(), 4);

@@ -539,7 +539,8 @@ bool TeamQuestEvent::wantsToOpen() const {
     if (InternetConnection::isStoreOff() || !Identity::isSignedIn() || !APIHandler::IsLoadedUsersAndTeams())
         return false;
     const bool isFirstVisit = canShowInfo() && !CheckEventActivateDeActivate::CheckIsOpenOnce(key());
-    return isFirstVisit || (canPlay() && gain_) || currentTeamQuestEventState() == TeamQuestEventState::QUEST_RESULT;
+    return isFirstVisit || (canPlay() && isOfThisTeam() && gain_) ||
+           currentTeamQuestEventState() == TeamQuestEventState::QUEST_RESULT;
 }
 
 void TeamQuestEvent::InitialPanelOpenCall(std::function<void()> closeCallback) {

@@ -1298,10 +1298,14 @@ TEST_P(SocialAccess, ALeaderAcceptsARequestToJoinOnlyForAWeek) {
         EXPECT_FALSE(accepts(sent)) << time.totalDays();
     }
     const std::string old = after(Span::days(8)), now = after({});
-    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chat("rita"), {{old, request}})));
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch()
+                                                         .set(chat("rita"), {{old, request}})
+                                                         .set(Paths::GetLBTeamChatHistoryRoot("team"),
+                                                              {{"NewestMessage", Date::now().unixSeconds() + 3600}})));
     actAs("rita");
     EXPECT_FALSE(commit(*store, Batch().merge(chat("rita"), {{now, request}}))) << "the leader would see two";
     EXPECT_TRUE(commit(*store, Batch().merge(chat("rita"), {{old, removed()}, {now, request}})));
+    EXPECT_TRUE(stored(chat("rita")).fields.has(now)) << "members who have put the chat's times ahead don't prolong it";
     EXPECT_TRUE(accepts(now));
 }
 

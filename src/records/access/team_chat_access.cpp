@@ -260,12 +260,21 @@ DocumentPath rootOf(const DocumentPath& messages) {
     return documentPath(chat.substr(0, chat.rfind('/')));
 }
 
+/// Returns after which time these new messages stand. Members who write all the time put the times of their chat ahead,
+/// and a request to join would last longer with such a time.
+int64_t latestBefore(const Document& messages, const Document& before, const Document& root) {
+    const bool asks = std::ranges::any_of(messages.fields.map(), [&](const auto& field) {
+        return !before.fields.has(field.first) && isRequestToJoin(field.second);
+    });
+    return asks ? 0 : newestIn(root);
+}
+
 /// Fields are named by the time in seconds, so the oldest come first. Games sort the chat by these times. So what is
 /// new gets a later one than all that others have written, or a member could put another question above an answer.
 bool tidyMessages(Document& document, size_t bytes, const Caller&, const DocumentLookup& stored, Date now) {
     Data::Map& messages = document.fields.map();
-    const int64_t newest = newestIn(stored(rootOf(document.path)));
     const Document& before = stored(document.path);
+    const int64_t newest = latestBefore(document, before, stored(rootOf(document.path)));
     const std::vector<std::string> members = listedBy(stored, rootOf(document.path).id());
     const bool isHelpCorrected = correctHelps(document, before, now),
                hasForgotten = forgetFormerClaimers(document, before, members),
@@ -287,7 +296,8 @@ std::vector<Document> noteTime(const DocumentCascade::Change& change, const Docu
     const DocumentPath path = rootOf(change.after.path);
     const StoredDocument before = stored.lookUp(change.after.path);
     Document messages = change.after, root = committed(path);
-    correctTimes(messages, *before, change.time, newestIn(*stored.lookUp(path)));  // as tidyMessages will
+    correctTimes(messages, *before, change.time,
+                 latestBefore(messages, *before, *stored.lookUp(path)));  // as tidyMessages will
     int64_t newest = newestIn(root);
     for (const auto& [time, text] : messages.fields.map())
         if (!before->fields.has(time)) newest = std::max(newest, numberIn<int64_t>(time).value_or(0));

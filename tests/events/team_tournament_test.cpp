@@ -159,7 +159,10 @@ TEST_F(TeamTournamentTest, WhoIsRemovedAfterTheWindowTakesNoPointsFromWhoWasAway
     EXPECT_EQ(bob.settle(), 1000);
 }
 
-TEST_F(TeamTournamentTest, WhoComesBackAfterTheWindowStillCountsForWhoWasAway) {
+struct RemovalFromATournament : TeamTournamentTest, testing::WithParamInterface<const char*> {};
+INSTANTIATE_TEST_SUITE_P(, RemovalFromATournament, testing::Values("2027-01-21T23:59", "2027-01-22T09:00"));
+
+TEST_P(RemovalFromATournament, WhoComesBackAfterTheWindowStillCountsForWhoWasAway) {
     rivals("Bakers", 5, 20, "2027-01-15T00:00");
     for (TournamentPlayer* player : {&bob, &cy}) {
         EXPECT_TRUE(player->open());
@@ -169,10 +172,11 @@ TEST_F(TeamTournamentTest, WhoComesBackAfterTheWindowStillCountsForWhoWasAway) {
     bob.win(6);
     std::erase(devices, &bob);  // his game is closed
     cy.win(30);
-    itIs("2027-01-22T09:00");
+    itIs(GetParam());
     ann.use();
     EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
     steps(1);
+    itIs("2027-01-22T09:00");
     cy.use();
     EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
     steps(1);

@@ -47,7 +47,7 @@ Data uniteLatest(const Data& a, const Data& b) {
 
 SAVE_KEYS(ScoresInFormerTeams)
 /// What the player has won for the teams that she has left, each as "DATE/EVENT/PLAYER/TEAM/SCORE".
-const Published<std::string> formerScores(ScoresInFormerTeams, {.merges = uniteLatest, .endsWithPlayer = true});
+const Published<std::string> keptScores(ScoresInFormerTeams, {.merges = uniteLatest, .endsWithPlayer = true});
 
 /// Returns the ids of those who are in the team now, the player first.
 std::vector<std::string> memberIds() {
@@ -169,8 +169,19 @@ void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
         SPrefs::SetInt(score.key, published.*score.field);
 }
 
+std::string TeamScores::formerScores(int64_t begun) const {
+    return std::to_string(begun) + "/" + event + "/" + playerId() + "/";
+}
 std::string TeamScores::formerScore(int64_t begun, const std::string& team) const {
-    return std::to_string(begun) + "/" + event + "/" + playerId() + "/" + team + "/";
+    return formerScores(begun) + team + "/";
+}
+
+bool TeamScores::hasLeftOther(const std::string& team, const EventWindow& window) const {
+    return std::ranges::any_of(storedTexts(ScoresInFormerTeams), [&](const std::string& kept) {
+        const int64_t start = numberIn<int64_t>(kept.substr(0, kept.find('/'))).value_or(0);
+        return window.has(Date{start}) && kept.starts_with(formerScores(start)) &&
+               !kept.starts_with(formerScore(start, team));
+    });
 }
 
 void TeamScores::keepForReturn(const std::string& team, int points, int64_t begun) const {
@@ -203,8 +214,9 @@ bool TeamScores::goOnIn(const std::string& team) const {
     const int64_t here = ownDate();
     if (!window || (running && running != window) || (here != 0 && !window->has(Date{here}))) return false;
     if (!running) {
-        // Whoever had left before the end would take ranks from those who haven't looked at the result yet.
-        if (begun != dateAfterEnd(*window)) return false;
+        // Whoever had left for another team before the end would bring both teams points, and take ranks from those who
+        // haven't looked at the result yet.
+        if (begun != dateAfterEnd(*window) && hasLeftOther(team, *window)) return false;
         begun = window->start.ticks;  // or the next window would begin only with a visit
     }
     const bool hasVisited = !isBeforeVisit(here), hadVisited = !isBeforeVisit(begun);

@@ -124,8 +124,11 @@ private:
     /// What was won without a team ends with its window. In a team that the player joins later, it would take ranks
     /// from those who haven't looked at the result yet.
     bool endsWithoutTeam(const LBUserDetail& published) const;
-    /// Returns how a score begins in the list of those in former teams.
+    /// Return how scores begin in the list of those in former teams: in all, or in this one.
+    std::string formerScores(int64_t begun) const;
     std::string formerScore(int64_t begun, const std::string& team) const;
+    /// Whether the player has left another team in this window, too.
+    bool hasLeftOther(const std::string& team, const EventWindow&) const;
     void keepForReturn(const std::string& team, int points, int64_t begun) const;
     void fill(TeamEventUser&, const EventWindow&) const;
     void renew(TeamRecord&, const std::vector<std::string>& ids, bool keepsScores) const;

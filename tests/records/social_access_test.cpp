@@ -1309,6 +1309,22 @@ TEST_P(SocialAccess, ALeaderAcceptsARequestToJoinOnlyForAWeek) {
     EXPECT_TRUE(accepts(now));
 }
 
+TEST_P(SocialAccess, WhoHasLeftATeamCanAskToJoinItAgain) {
+    const std::string request = notice(MessageType::RequestToJoinTeamType, "rita");
+    for (const int ahead : {0, 3600}) {  // seconds, by which the members have put the times of the chat ahead
+        const int64_t now = Date::now().unixSeconds();
+        const std::string joined = std::to_string(now + ahead - 1), left = std::to_string(now + ahead);
+        ASSERT_TRUE(commit(*bothStores.operatorClient(),
+                           Batch()
+                               .set(chat("rita"), {{joined, notice(MessageType::JoinedTeamType, "rita")},
+                                                   {left, notice(MessageType::LeaveType, "rita")}})
+                               .set(Paths::GetLBTeamChatHistoryRoot("team"), {{"NewestMessage", now + ahead}})));
+        actAs("rita");
+        EXPECT_TRUE(commit(*store, Batch().merge(chat("rita"), {{std::to_string(now - 5), request}})));
+        EXPECT_EQ(stored(chat("rita"))[std::to_string(now + ahead + 1)], request) << ahead;
+    }
+}
+
 /// Games follow their team with a query for this text.
 TEST_P(SocialAccess, ALeaderWhoAdmitsSomebodyNamesTheTeamByAText) {
     ASSERT_TRUE(commit(

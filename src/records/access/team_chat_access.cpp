@@ -261,12 +261,17 @@ DocumentPath rootOf(const DocumentPath& messages) {
 }
 
 /// Returns after which time these new messages stand. Members who write all the time put the times of their chat ahead,
-/// and a request to join would last longer with such a time.
+/// and a request to join would last longer with such a time. So it only comes after what its sender has written there
+/// before, or a notice of having joined would answer it.
 int64_t latestBefore(const Document& messages, const Document& before, const Document& root) {
-    const bool asks = std::ranges::any_of(messages.fields.map(), [&](const auto& field) {
-        return !before.fields.has(field.first) && isRequestToJoin(field.second);
-    });
-    return asks ? 0 : newestIn(root);
+    int64_t own = 0;
+    bool asks = false;
+    for (const auto& [time, text] : messages.fields.map())
+        if (before.fields.has(time))
+            own = std::max(own, numberIn<int64_t>(time).value_or(0));
+        else
+            asks |= isRequestToJoin(text);
+    return asks ? std::min(own, newestIn(root)) : newestIn(root);
 }
 
 /// Fields are named by the time in seconds, so the oldest come first. Games sort the chat by these times. So what is

@@ -7,6 +7,7 @@
 namespace engine {
 
 DEFINE_COMPONENT(ReplacedButtons)
+DEFINE_COMPONENT(NewButtons)
 
 namespace {
 // Real seconds from a tap that hides a button until the server's answer shows another.
@@ -45,5 +46,10 @@ void ReplacedButtons::onLateUpdate(float) {
 const MovingContent* ReplacedButtons::outer() const {
     return object().parent() ? object().parent()->getInParents<MovingContent>() : nullptr;
 }
+
+// ---- buttons that appear
+
+void NewButtons::onEnable() { shownAt_ = gameClock().realTime; }
+bool NewButtons::hasJustChanged(Vec2) const { return gameClock().realTime < shownAt_ + ReactionTime; }
 
 }  // namespace engine

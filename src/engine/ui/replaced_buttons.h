@@ -32,4 +32,18 @@ private:
     std::vector<Place> places_;
 };
 
+/// Add it to what appears over other things to tap, such as a question that waits for the server's answer. Its buttons
+/// ignore taps for the player's reaction time.
+class NewButtons : public Component, public MovingContent {
+    COMPONENT(NewButtons)
+
+    bool hasJustChanged(Vec2 position) const override;
+    std::string entryOf(const Object&) const override { return ""; }
+
+    void onEnable() override;
+
+private:
+    double shownAt_ = 0;  // real time
+};
+
 }  // namespace engine

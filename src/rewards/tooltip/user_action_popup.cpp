@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/scene/game.h"
-#include "engine/ui/replaced_buttons.h"
 #include "engine/view/layout.h"
 #include "rewards/tooltip/place_bubble.h"
 
@@ -19,7 +17,6 @@ void UserActionPopup::onWake() {
 void UserActionPopup::ShowUserActionPopup(const std::vector<UserActionButton>& wanted, Object& target,
                                           const std::string& shownName, InfoPopUpLayoutType layout) {
     if (bubble->active()) return;
-    shownAt_ = gameClock().realTime;
     bubble->setActive(true);
     bubble->scale = {1, 1};
     name->text = shownName;
@@ -49,14 +46,12 @@ void UserActionPopup::ShowUserActionPopup(const std::vector<UserActionButton>& w
     });
 }
 
-bool UserActionPopup::hasJustChanged(Vec2) const { return gameClock().realTime < shownAt_ + ReactionTime; }
-
 /// The back key, for example, closes the target's popup without a touch, and the wheel scrolls its list. Nobody may
 /// take the bubble for that of another row.
 Routine UserActionPopup::hideWith(Ref<Object> target) {
     const Vec2 place = target->world()(target->box().centre());
-    co_await until([target, place, entry = engine::entryOf(*target)] {
-        return !target || !target->activeInTree() || engine::entryOf(*target) != entry ||
+    co_await until([target, place, entry = entryOf(*target)] {
+        return !target || !target->activeInTree() || entryOf(*target) != entry ||
                !target->box().contains(target->world().inverse(place));
     });
     HidePopUp();

@@ -10,7 +10,6 @@
 
 #include "core/vantorel.h"
 #include "engine/data/describe.h"
-#include "engine/input/input.h"
 #include "engine/motion/tween.h"
 #include "engine/scene/routine.h"
 #include "engine/ui/button.h"
@@ -27,8 +26,8 @@ struct UserActionButton {
 };
 
 /// It is open until the next touch, or until the target disappears, moves away or shows another entry of
-/// its list. Its buttons ignore taps for the player's reaction time. CommonPanelHandler's canvas has one.
-class UserActionPopup : public Component, public MovingContent {
+/// its list. CommonPanelHandler's canvas has one.
+class UserActionPopup : public Component {
     COMPONENT(UserActionPopup, bubble, tip, name, AllButtons, inputTouchDetector)
     ACTIONS(HidePopUp)
 
@@ -51,15 +50,12 @@ class UserActionPopup : public Component, public MovingContent {
     void HidePopUp();
 
     void onWake() override;
-    bool hasJustChanged(Vec2) const override;
-    std::string entryOf(const Object&) const override { return ""; }
 
 private:
     Routine hideWith(Ref<Object> target);
 
     Tween moving_;
     Routine hiding_;
-    double shownAt_ = 0;  // real time
 };
 
 }  // namespace vantorel

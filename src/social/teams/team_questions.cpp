@@ -2,7 +2,6 @@
 
 #include "core/online/internet.h"
 #include "engine/scene/game.h"
-#include "engine/ui/replaced_buttons.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
 #include "social/data/team_module_scriptable.h"
@@ -55,11 +54,8 @@ void ChangeTeamPopup::SetData(const Team& oldteam, const Team& newteam) {
     newTeam = newteam;
     show(*oldteam, *oldBadge, *oldName);
     show(*newteam, *newBadge, *newName);
-    shownAt_ = gameClock().realTime;
     OpenPanel();
 }
-
-bool ChangeTeamPopup::hasJustChanged(Vec2) const { return gameClock().realTime < shownAt_ + ReactionTime; }
 
 void ChangeTeamPopup::YesClick() {
     const std::string& team = CurrentUser::User()->TeamID;

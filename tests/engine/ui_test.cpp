@@ -375,6 +375,31 @@ TEST_F(LongListTest, AButtonThatReplacesAnotherIsNotTappedAtOnce) {
     EXPECT_EQ(rejections, 3) << "the list still knows that another player has come";
 }
 
+/// Another player can bring it while the finger is on its way to the last one.
+TEST_F(UiTest, AButtonThatOthersBringIgnoresTapsForLonger) {
+    Object& panel = add(canvas, "Panel", {}, {400, 200});
+    panel.add<ReplacedButtons>();
+    int creations = 0, requests = 0;
+    auto& create = addButton(panel, "Create", {}, creations);
+    Object& ask = addButton(panel, "Ask", {}, requests).object();
+    const auto replace = [&] {
+        create.object().setActive(false);
+        ask.setActive(true);
+    };
+    create.click.add(replace);
+    for (const auto& [isOwn, seconds, counts] :
+         {std::tuple{true, .4, true}, {false, .4, false}, {false, .55, false}, {false, .7, true}}) {
+        ask.setActive(false);
+        create.object().setActive(true);
+        steps(3);
+        requests = 0;
+        isOwn ? tap({}) : replace();
+        steps(seconds);
+        tap({});
+        EXPECT_EQ(requests, counts) << seconds << (isOwn ? " after the own tap" : "");
+    }
+}
+
 TEST_F(LongListTest, RowsDifferInKindAndLength) {
     list.gap = 10;
     list.before = 20;

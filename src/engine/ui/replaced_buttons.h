@@ -12,7 +12,8 @@ namespace engine {
 inline constexpr double ReactionTime = .6;
 
 /// Add it to the object in which buttons replace each other, such as "Reject" and "Add" in a player's row, or those of
-/// two panels. The new one then ignores taps for .3 s, also when another player or the server's answer has brought it.
+/// two panels. The new one then ignores taps for .3 s, and for the player's reaction time unless her own tap has
+/// brought it at once: another player or the server's answer may change it while her finger is on its way.
 class ReplacedButtons : public Component, public MovingContent {
     COMPONENT(ReplacedButtons)
 
@@ -27,6 +28,7 @@ private:
         Ref<Button> button;
         bool isShown;
         double since = -1e9;  // real time; long ago if it was so when this object appeared
+        bool byOwnTap = false;
     };
     const MovingContent* outer() const;
     std::vector<Place> places_;

@@ -1,6 +1,7 @@
 // Tests the rules of the Team Tournament with three players of one team, each on a device of their own.
 #include <filesystem>
 #include <random>
+#include <set>
 
 #include <unistd.h>
 
@@ -361,6 +362,47 @@ TEST_F(TeamTournamentTest, AWindowThatEndsWhileTheBoardLoadsHasAllScoresInItsRes
     itIs("2027-01-22T00:00");
     steps(5);
     EXPECT_EQ(ann.total(), 27);
+}
+
+/// A leader or another device may bring the player into a team that the board has just chosen as a rival.
+TEST_F(TeamTournamentTest, WhoseTeamChangesWhileTheBoardLoadsSeesEachTeamOnce) {
+    Batch teams;
+    for (int i = 0; i < 99; i++) addRivals(teams, "Rivals" + std::to_string(i), 6, i);
+    write(teams);
+    TournamentPlayer tablet(*this, "Cy");
+    setClock("2027-01-16T10:00");
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    cy.use();
+    startSocial();
+    startTeamTournament();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    const auto join = [&](const std::string& id) {
+        tablet.use();
+        EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), id))));
+    };
+    const auto visit = [&](double seconds) {
+        cy.use();
+        cy.event->open();
+        steps(seconds);
+    };
+    join("Rivals0");
+    steps(1);
+    visit(1);  // the first one explains the event
+    for (int i = 1; i <= 4; i++) {
+        cy.connection->delay = .5;
+        visit(.5 * i);
+        const std::string last = "Rivals" + std::to_string(i - 1), next = "Rivals" + std::to_string(i);
+        join(next);
+        steps(8);
+        cy.use();
+        cy.connection->delay = 0;
+        ASSERT_TRUE(cy.event->record()) << i;
+        std::multiset<std::string> ids;
+        for (const TeamTournamentTeam& each : cy.event->record()->eventGrpTeams) ids.insert(each.TeamID);
+        EXPECT_EQ(cy.event->record()->TeamId, next);
+        EXPECT_EQ(ids.count(next), 1u) << i;
+        EXPECT_EQ(ids.count(last), 1u) << i;
+    }
 }
 
 TEST_F(TeamTournamentTest, PrizesGoToTheFirstRanksOnly) {

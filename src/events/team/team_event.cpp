@@ -85,6 +85,7 @@ Routine TeamEvent::visit() {
         if (InternetConnection::isStoreOff()) co_return toast(Offline);
         if (!Identity::isSignedIn()) co_return toast("Please log-In first!");
         if (!co_await loadTeam(true)) co_return toast(Failed);
+        const std::string team = CurrentUser::User()->TeamID;
         if (isResultDue()) {
             bool isRead = false;
             co_await load(result_, readTeam, isRead);
@@ -93,7 +94,7 @@ Routine TeamEvent::visit() {
         timer().IsOpenOnceCalled();
         const TeamPage page = choosePage();
         if (page == TeamPage::Info) co_await showInfo(plays);
-        if (page == TeamPage::Board) co_await showBoard(plays);
+        if (page == TeamPage::Board) co_await showBoard(team, plays);
     }
     // The arrival queue must not cover what the visit has led to, such as the community.
     co_await until([] { return !OpenPopupContainer::IsActiveAnyPopup(); });
@@ -118,28 +119,30 @@ Routine TeamEvent::load(std::optional<Loading>& loading, std::function<Answer<bo
     auto& spinner = state<LoaderController>();
     spinner.On();
     const double now = gameClock().realTime;
-    if (!loading || loading->isOfRunning != isRunning() || now > loading->asked + LongestKept)
-        loading = {begin(), now, isRunning()};
+    const std::string team = CurrentUser::User()->TeamID;
+    if (loading && loading->loaded.given() && !co_await loading->loaded) loading.reset();
+    if (!loading || loading->isOfRunning != isRunning() || loading->team != team || now > loading->asked + LongestKept)
+        loading = {begin(), now, isRunning(), team};
     const Answer<bool> loaded = loading->loaded;
     co_await untilOrAtMost(LongestLoad, [loaded] { return loaded.given(); });
     spinner.Off();
     if (!loaded.given()) co_return toast("Please wait!");
     loading.reset();
     isLoaded = co_await loaded;
-    if (!isLoaded) toast(Failed);
+    if (!isLoaded && CurrentUser::User()->TeamID == team) toast(Failed);
 }
 
-Routine TeamEvent::showBoard(bool& beginsAnew) {
+Routine TeamEvent::showBoard(std::string team, bool& beginsAnew) {
     const bool wasRunning = isRunning();
     bool isLoaded = false;
     co_await load(board_, [this] { return loadBoard(); }, isLoaded);
-    if (!isLoaded) co_return;
-    if (isRunning() != wasRunning) {  // the result is still to be read
+    const bool hasOtherTeam = CurrentUser::User()->TeamID != team;
+    if (!isLoaded && !hasOtherTeam) co_return;
+    if (isRunning() != wasRunning || hasOtherTeam) {  // the result or the next team isn't read
         beginsAnew = true;
         co_return;
     }
     TimedEvent::open();
-    const std::string team = CurrentUser::User()->TeamID;
     for (; popupOnMap() && popupOnMap()->isOpen(); co_await nextFrame()) {
         const bool isOutdated = (wasRunning && !isRunning()) || CurrentUser::User()->TeamID != team;
         const bool isInView = popupOnMap()->isPopupOn && !state<Input>().locks.held();

@@ -13,7 +13,7 @@
 //
 // A visit begins with a tap on the event's button or with its turn in the arrival queue. It loads the players and
 // teams, opens the page and ends when the player has closed it. "Play" on the info popup begins anew. So does the end
-// of the window while the board is open, and a change of the player's team.
+// of the window while the board loads or is open, and a change of the player's team.
 #pragma once
 #include <functional>
 #include <optional>
@@ -61,7 +61,7 @@ public:
     /// Called when players, teams and the own team's members are loaded.
     virtual TeamPage choosePage() = 0;
     /// Loads what only the board needs. If that takes more than 10 seconds, a toast asks the player to wait, and the
-    /// next visit shows what has arrived meanwhile.
+    /// next visit shows what has arrived meanwhile. If the player's team changes meanwhile, the visit begins anew.
     virtual Answer<bool> loadBoard() { return Answer(true); }
     /// Whether a visit may settle what the team has reached. The visit then begins with what the team-mates have
     /// published by now, because it can't be settled again.
@@ -94,12 +94,13 @@ public:
 private:
     Routine visit();
     Routine showInfo(bool& plays);
-    Routine showBoard(bool& beginsAnew);
+    Routine showBoard(std::string team, bool& beginsAnew);
 
     struct Loading {
         Answer<bool> loaded;
         double asked;  // in real time
         bool isOfRunning;
+        std::string team;  // the player's
     };
     Routine load(std::optional<Loading>&, std::function<Answer<bool>()> begin, bool& isLoaded);
 

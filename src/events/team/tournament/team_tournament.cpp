@@ -16,6 +16,7 @@
 #include "social/data/all_teams.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
+#include "social/data/current_user.h"
 #include "social/data/social_signals.h"
 #include "social/data/user_manager.h"
 #include "ui/language/localization.h"
@@ -172,6 +173,7 @@ Routine TeamTournamentManager::load(bool& isRead) {
     const auto today = timer().window();
     const bool wasOver = isOver();
     if (isSocialOff() || (!wasOver && !today)) co_return;
+    const std::string ownTeam = CurrentUser::User()->TeamID;
     const EventWindow window = wasOver ? TournamentPoints.windowOf(*record()) : *today;
     std::vector<TeamTournamentTeam> opponents;
     if (wasOver)
@@ -186,7 +188,7 @@ Routine TeamTournamentManager::load(bool& isRead) {
             requests.push_back(documents()->find(
                 Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", opponents[next].TeamID)));
         const auto [reply, players] = co_await requests[i];
-        if (!reply) co_return;
+        if (!reply || CurrentUser::User()->TeamID != ownTeam) co_return;  // the next team may be an opponent here
         update(opponents[i], players, window);
     }
     if (wasOver)

@@ -1,3 +1,4 @@
+#include <array>
 #include <set>
 
 #include "accounts/sign_in/social_login.h"
@@ -430,6 +431,50 @@ TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {
     steps(.5);
     bob.use();
     EXPECT_FALSE(chat.isOpen());
+}
+
+TEST_F(Friends, OpenListsCountNewMessagesAndKeepWhatIsUnderWay) {
+    const std::string chat = befriend();
+    Batch others;
+    for (int i = 0; i < 110; i++)
+        others.set(FirebaseDocumentPaths::GetLBUserData(std::to_string(i + 8000)),
+                   {{"DisplayName", "Dee"}, {"ReachLevel", 50}});
+    write(others);
+    ann.use();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    Object& canvas = world().scene().add("Canvas");
+    canvas.add<Canvas>();
+    auto& search = create("social/friends/search", canvas).need<FriendsRequestPopupController>();
+    auto& playmates = create("social/friends/playmates", canvas).need<GamePlayMatesPopupController>();
+    search.OpenPanel();
+    steps(.5);
+    ann.use();
+    search.inputField->set("Bob");
+    search.FindClick();
+    playmates.OpenPanel();
+    steps(1);
+    ann.use();
+    const auto rowOf = [](const LongList& list, const std::string& name) -> FriendsRequest_LbUserDetails* {
+        for (int i = 0; i < list.count(); i++)
+            if (auto* row = list.rowOf(i) ? list.rowOf(i)->get<FriendsRequest_LbUserDetails>() : nullptr)
+                if (row->UserName->text == name) return row;
+        return nullptr;
+    };
+    const std::array bobsRows{rowOf(*search.list, "Bob"), rowOf(*playmates.list, "Bob")};
+    auto* const suggested = rowOf(*playmates.list, "Dee");
+    ASSERT_TRUE(bobsRows[0]);
+    ASSERT_TRUE(bobsRows[1]);
+    ASSERT_TRUE(suggested);
+    ann.connection->delay = 2;
+    suggested->requestClick();
+    for (const char* count : {"1", "2"}) {
+        friendsOf(bob);
+        EXPECT_TRUE(await(bobs.SendChatToGameFriend(chat, MessageType::ChatType, "Hello")));
+        steps(.3);
+        ann.use();
+        for (const auto* row : bobsRows) EXPECT_TRUE(row->Notification->active() && row->MsgCount->text == count);
+        EXPECT_TRUE(suggested->RequestSentBtn->active()) << "a second tap would ask again";
+    }
 }
 
 TEST_F(Friends, InvitationsToMissingTeamsKeepNoLineBusy) {

@@ -1,7 +1,10 @@
 #include "social/friends/player_row.h"
 
+#include <array>
+
 #include "accounts/identity/identity.h"
 #include "accounts/sign_in/social_login.h"
+#include "core/game_delegates.h"
 #include "core/online/internet.h"
 #include "core/waiting.h"
 #include "social/data/all_users.h"
@@ -22,6 +25,12 @@ DEFINE_COMPONENT(FriendsRequest_LbUserDetails)
 namespace {
 constexpr double FriendshipTimeout = 10;
 const char* const Failed = translatable("Something Went Wrong ! Please Try Again Later !");
+
+/// The last one may bring the team of an invitation, which then counts as a new message.
+std::array<Signal<>*, 3> changesOfPlayers() {
+    return {&GameDelegates::onUpdateLeaderBoardUsers(), &state<GameFriendsManager>().onGameFriendshipDataChanged,
+            &GameDelegates::onUpdateLeaderBoardTeams()};
+}
 }  // namespace
 
 FriendRequestType friendRequestType(const std::string& userId) {
@@ -69,11 +78,33 @@ void FriendsRequest_LbUserDetails::onWake() {
     middle_ = top_ - (SloganText->object().size.y / 2 + 1);
 }
 
+void FriendsRequest_LbUserDetails::onEnable() {
+    for (Signal<>* changed : changesOfPlayers()) changed->listen(*this, [this] { showPlayer(); });
+}
+void FriendsRequest_LbUserDetails::onDisable() {
+    for (Signal<>* changed : changesOfPlayers()) changed->leave(*this);
+}
+
 void FriendsRequest_LbUserDetails::SetData(const Player& player, FriendRequestType type, int rank) {
     object().setActive(bool(player));  // the player may have deleted the account since the list was made
     if (!player) return;
-    const TeamModuleScriptable& pictures = socialScreens();
     userDetail = player;
+    showPlayer();
+
+    const auto& medals = socialScreens().RankSpriteList;
+    const bool hasMedal = rank >= 0 && rank < int(medals.size());
+    RankImg->object().setActive(hasMedal);
+    if (hasMedal) RankImg->picture = medals[size_t(rank)];
+    RankText->text = rank >= 0 && !hasMedal ? std::to_string(rank + 1) : "";
+    SetRequestBtns(type);
+}
+
+/// The buttons stay, because they already show what the player has just tapped.
+void FriendsRequest_LbUserDetails::showPlayer() {
+    if (!userDetail) return;
+    if (const Player fresh = AllUsers::GetUserDetail(userDetail->ID)) userDetail = fresh;
+    const Player& player = userDetail;
+    const TeamModuleScriptable& pictures = socialScreens();
     profilePicture->SetData(player);
     UserName->text = player->DisplayName;
     SloganText->text = player->Slogan;
@@ -85,17 +116,11 @@ void FriendsRequest_LbUserDetails::SetData(const Player& player, FriendRequestTy
     FBIcon->setActive(state<facebookLoginScript>().IsFbFriend(player->ID));
     vipTag->setActive(player->IsVIP);
 
-    const bool hasMedal = rank >= 0 && rank < int(pictures.RankSpriteList.size());
-    RankImg->object().setActive(hasMedal);
-    if (hasMedal) RankImg->picture = pictures.RankSpriteList[size_t(rank)];
-    RankText->text = rank >= 0 && !hasMedal ? std::to_string(rank + 1) : "";
-
     const auto& friends = state<GameFriendsManager>();
     const GameFriendshipData* const chat = friends.GetGameFriendshipDataWithUser(player->ID);
     const int unread = chat ? friends.unreadMessages(*chat) : 0;
     Notification->setActive(unread > 0);
     MsgCount->text = std::to_string(unread);
-    SetRequestBtns(type);
 }
 
 void FriendsRequest_LbUserDetails::SetRequestBtns(FriendRequestType type) {

@@ -22,7 +22,8 @@ void openChatWith(const std::string& userId);
 /// Returns true, and shows a toast, when the device is offline or the player is a guest.
 bool refusesFriends();
 
-/// The template social/friends/player_row.
+/// The template social/friends/player_row. It follows the player and the new messages by itself, so a list only has to
+/// fill it again when the buttons may change.
 class FriendsRequest_LbUserDetails : public Component {
     COMPONENT(FriendsRequest_LbUserDetails, profilePicture, UserName, SloganText, Level, RankText, RankImg, Gender,
               Online, FBIcon, vipTag, RequestBtn, AcceptBtn, RejectBtn, RequestSentBtn, InviteBtn, InvitedBtn, ChatBtn,
@@ -50,8 +51,11 @@ class FriendsRequest_LbUserDetails : public Component {
     void AboutClick();  // a playmate's small card, and the profile of anybody else
 
     void onWake() override;
+    void onEnable() override;
+    void onDisable() override;
 
 private:
+    void showPlayer();
     /// Shows `during` until the store has answered, and then a toast.
     void act(const Answer<bool>&, FriendRequestType during, const std::string& toast);
 

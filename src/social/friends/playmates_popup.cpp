@@ -29,13 +29,8 @@ namespace vantorel {
 DEFINE_COMPONENT(GamePlayMatesPopupController)
 
 void GamePlayMatesPopupController::onCreated() {
-    const auto redraw = [this] {
+    state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, [this] {
         if (isOpen()) InitView();
-    };
-    state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, redraw);
-    state<GameFriendsManager>().onGameFriendshipDataChanged.listen(*this, redraw);
-    GameDelegates::onUpdateLeaderBoardTeams().listen(*this, [this] {  // perhaps the one of an invitation
-        if (isOpen() && state<GameFriendsManager>().unreadMessages() != unread_) InitView();
     });
     noPlaymatesMessage->reconnected = [this] { load(); };
     GameDelegates::onUpdateLogInStatus().listen(*this, [this] {
@@ -79,7 +74,6 @@ void GamePlayMatesPopupController::addBlock(const char* title, size_t most, cons
 
 void GamePlayMatesPopupController::InitView() {
     const auto& friends = state<GameFriendsManager>();
-    unread_ = friends.unreadMessages();
     entries_.clear();
     me->SetData(CurrentUser::User());
 

@@ -50,7 +50,6 @@ private:
     std::vector<Player> playmates_;       // in the order of the rows
     bool hasLoaded_ = false;              // since the popup has opened
     std::vector<Entry> entries_;
-    int unread_ = 0;  // messages, as the rows show
 };
 
 }  // namespace vantorel

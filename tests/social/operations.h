@@ -298,7 +298,7 @@ inline const SocialOperation operations[] = {
      [](Community& c) { return TeamMembership::ask(AllTeams::Teams().find(c.cooks)); },
      [](Community& c) {
          c.ann.use();
-         const bool asked = c.await(TeamMembership::hasAsked(AllTeams::Teams().find(c.cooks))).value_or(false);
+         const bool asked = c.hasAsked(c.cooks);
          EXPECT_EQ(c.hasStarsOfLastTeam(), !asked);
          return asked;
      }},

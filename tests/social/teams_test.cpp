@@ -209,7 +209,7 @@ TEST_F(TeamTest, AnnFoundsAPrivateTeamAndBobInheritsIt) {
     EXPECT_FALSE(join(bob, cooks)) << "it is private";
     for (SocialDevice* player : {&bob, &cy}) {
         EXPECT_TRUE(act(*player, [&] { return TeamMembership::ask(shown); }));
-        EXPECT_EQ(await(TeamMembership::hasAsked(shown)), true);
+        EXPECT_TRUE(hasAsked(cooks));
     }
     const auto request = [&](SocialDevice& player) {
         return MessageTypesClass(cooks, player.id, "", 0, MessageType::RequestToJoinTeamType, "");
@@ -218,7 +218,7 @@ TEST_F(TeamTest, AnnFoundsAPrivateTeamAndBobInheritsIt) {
     EXPECT_TRUE(act(ann, [&] { return TeamMembership::accept(request(bob)); }));
     EXPECT_TRUE(act(ann, [&] { return TeamMembership::refuse(request(cy)); }));
     cy.use();
-    EXPECT_EQ(await(TeamMembership::hasAsked(shown)), false);
+    EXPECT_FALSE(hasAsked(cooks));
     EXPECT_FALSE(act(ann, [&] { return TeamMembership::accept(request(cy)); })) << "the request is gone";
     expectMembers({&ann, &bob}, ann.id);
 
@@ -1072,9 +1072,9 @@ TEST_F(TeamTest, ARequestToJoinEndsAfterAWeek) {
         player.use();
         return await(TeamMembership::ask(shown));
     };
-    const auto hasAsked = [&](SocialDevice& player) {
+    const auto hasAskedNow = [&](SocialDevice& player) {
         player.use();
-        return await(TeamMembership::hasAsked(shown)).value();
+        return hasAsked(cooks);
     };
     const auto accepts = [&](SocialDevice& player) {
         ann.use();
@@ -1090,13 +1090,13 @@ TEST_F(TeamTest, ARequestToJoinEndsAfterAWeek) {
     };
     EXPECT_TRUE(asks(bob) && asks(cy));
     pass(Span::hours(7 * 24 - 1));
-    EXPECT_TRUE(hasAsked(bob) && hasAsked(cy));
+    EXPECT_TRUE(hasAskedNow(bob) && hasAskedNow(cy));
     pass(Span::hours(2));
-    EXPECT_FALSE(hasAsked(bob) || hasAsked(cy));
+    EXPECT_FALSE(hasAskedNow(bob) || hasAskedNow(cy));
     EXPECT_FALSE(accepts(bob)) << "an earlier game still shows the request";
 
     EXPECT_TRUE(asks(bob));
-    EXPECT_TRUE(hasAsked(bob));
+    EXPECT_TRUE(hasAskedNow(bob));
     ann.use();
     const auto& list = openChat().find("List")->need<LongList>();
     steps(1.5);
@@ -1405,6 +1405,36 @@ TEST_F(TeamTest, TheJoinButtonDoesWhatTheTeamAsksForNow) {
         EXPECT_EQ(popup.RequestingBtn->active(), !joins);
         bob.connection->hasLateSnapshots = false;
         EXPECT_TRUE(leave(ann));
+    }
+}
+
+TEST_F(TeamTest, AnOpenTeamShowsWhetherThePlayerHasAskedToJoin) {
+    const std::string cooks = found(ann, "Cooks", SelectTeamType::Private);
+    SocialDevice tablet{*this, "Cy", 20};
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    cy.use();
+    const Team shown = AllTeams::Teams().find(cooks);
+    auto& popup = create("social/teams/detail", world().scene()).need<AboutJoinTeamPopup>();
+    cy.connection->offline = true;
+    popup.open(shown);
+    steps(1);
+    EXPECT_FALSE(popup.JoinBtn->interactable) << "nobody knows yet";
+    cy.connection->offline = false;
+    steps(1);
+    const auto expect = [&](bool hasAsked) {
+        steps(1);
+        EXPECT_TRUE(popup.JoinBtn->interactable);
+        EXPECT_EQ(popup.RequestingBtn->active(), hasAsked);
+        EXPECT_EQ(popup.JoinBtn->object().active(), !hasAsked);
+    };
+    expect(false);
+    for (SocialDevice* asking : {&tablet, &cy}) {
+        asking->use();
+        EXPECT_TRUE(await(TeamMembership::ask(shown)));
+        expect(true);
+        ann.use();
+        EXPECT_TRUE(await(TeamMembership::refuse({cooks, cy.id, "", 0, MessageType::RequestToJoinTeamType, ""})));
+        expect(false);
     }
 }
 

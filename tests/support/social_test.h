@@ -12,6 +12,7 @@
 #include "social/data/current_user.h"
 #include "social/data/user_manager.h"
 #include "social/teams/team_form.h"
+#include "social/teams/team_membership.h"
 #include "support/test_device.h"
 
 struct SocialTest : testing::Test {
@@ -44,6 +45,14 @@ struct SocialTest : testing::Test {
         vantorel::Caller someOperator;
         someOperator.isOperator = true;
         if (commitLog) commitLog->push_back({someOperator, engine::game().clock.utc, {}, batch});
+    }
+    /// Returns whether the player in use has asked to join the team, as the game shows it.
+    bool hasAsked(const std::string& team) {
+        std::optional<bool> shown;
+        const auto following = vantorel::TeamMembership::followRequest(team, [&](bool now) { shown = now; });
+        steps(.3);
+        EXPECT_TRUE(shown);
+        return shown.value_or(false);
     }
     /// Makes the change on a slow line, while the document changes all the time.
     bool succeedsWhileOthersWrite(TestDevice& player, const vantorel::DocumentPath& written,

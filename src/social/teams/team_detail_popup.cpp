@@ -107,29 +107,30 @@ void AboutTeam::ClearChatHistoryClick() {
 
 void AboutJoinTeamPopup::open(const Team& team) {
     teamDetail = team;
-    hasAsked_ = false;
     TeamMembership::repair(team->TeamID);
     if (!openInFront()) onOpening();
 }
 
 void AboutJoinTeamPopup::onCreated() {
-    const auto refreshSoon = [this] {
-        if (isOpen() && teamDetail && !refreshing_.running())
-            refreshing_ = afterReal(*this, RefreshDelay, [this] { SetData(); });
-    };
-    LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, [this, refreshSoon](const Team& team) {
+    LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, [this](const Team& team) {
         if (teamDetail && team->TeamID == teamDetail->TeamID) refreshSoon();
     });
-    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, refreshSoon);  // a new member arrives after the team
+    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this] { refreshSoon(); });  // after the team
+}
+
+void AboutJoinTeamPopup::refreshSoon() {
+    if (isOpen() && teamDetail && !refreshing_.running())
+        refreshing_ = afterReal(*this, RefreshDelay, [this] { SetData(); });
 }
 
 void AboutJoinTeamPopup::onOpening() {
     GameUtilities::HideBannerAD();
     if (!teamDetail) teamDetail = CurrentTeam::Team();
     members.clear();
+    request_.stop();
+    hasAsked_.reset();
     SetData();
     list->scrollTo(0);
-    findRequest();
 }
 
 void AboutJoinTeamPopup::SetData() {
@@ -152,22 +153,28 @@ void AboutJoinTeamPopup::SetData() {
     }
     about->SetData(*teamDetail);
     fewMembers->showBelow(*list);
-
-    const bool isOwn = AllUsers::CheckIsCurrentTeamID(teamDetail->TeamID);
-    JoinBtn->object().setActive(!isOwn && !hasAsked_);
-    RequestingBtn->setActive(!isOwn && hasAsked_);
+    showJoinButton();
 }
 
-/// A private team's button waits until the store has said whether the player has asked already.
-Routine AboutJoinTeamPopup::findRequest() {
-    JoinBtn->interactable = teamDetail->TeamType != "Private" || !Identity::isSignedIn();
-    if (JoinBtn->interactable) co_return;
-    const std::string team = teamDetail->TeamID;
-    const auto asked = co_await TeamMembership::hasAsked(teamDetail);
-    if (!asked || team != teamDetail->TeamID) co_return;
-    hasAsked_ = *asked;
-    JoinBtn->interactable = true;
-    SetData();
+/// A private team's button waits until the store has said whether the player has asked already. The leader may refuse
+/// the request while the popup is open, and the player may ask with another device.
+void AboutJoinTeamPopup::showJoinButton() {
+    const bool isOwn = AllUsers::CheckIsCurrentTeamID(teamDetail->TeamID);
+    const bool needsRequest = !isOwn && teamDetail->TeamType == "Private" && Identity::isSignedIn();
+    if (needsRequest && !request_)
+        request_ = TeamMembership::followRequest(teamDetail->TeamID, [self = Ref(this)](bool hasAsked) {
+            if (!self) return;
+            const bool isAnswered = self->hasAsked_ == true && !hasAsked;
+            self->hasAsked_ = hasAsked;
+            if (isAnswered)
+                self->refreshSoon();  // the record may say in a moment that the leader has accepted the player
+            else
+                self->showJoinButton();
+        });
+    const bool hasAsked = needsRequest && hasAsked_.value_or(false);
+    JoinBtn->object().setActive(!isOwn && !hasAsked);
+    JoinBtn->interactable = !needsRequest || hasAsked_;
+    RequestingBtn->setActive(hasAsked);
 }
 
 /// The team may have become private or public, or may require another level, since the popup has read it. The player's
@@ -204,6 +211,7 @@ void AboutJoinTeamPopup::join() {
     if (!isPrivate) return NewComunityPopup::showTabAfter(TeamMembership::join(teamDetail), CommunityTab::Chat);
     run(lastingHost(), [team = teamDetail, popup = Ref(this)]() -> Routine {
         if (!co_await TeamMembership::ask(team) || !popup) co_return;
+        if (!popup->isOpen() || popup->teamDetail->TeamID != team->TeamID) co_return;
         popup->hasAsked_ = true;
         popup->SetData();
     });

@@ -2,6 +2,7 @@
 //
 //     PopupManager::openTeam(id);  // loads the members first
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,6 +12,7 @@
 #include "engine/ui/image.h"
 #include "engine/ui/long_list.h"
 #include "engine/ui/text.h"
+#include "records/documents/documents.h"
 #include "records/players/lb_user_detail.h"
 #include "records/teams/team_detail.h"
 #include "ui/popups/pop_open_close_anim.h"
@@ -52,15 +54,18 @@ class AboutJoinTeamPopup : public PopOpenCloseAnim {
 
     void onCreated() override;
     void onOpening() override;
+    void onClosed() override { request_.stop(); }
 
 private:
     void SetData();
-    Routine findRequest();
+    void refreshSoon();
+    void showJoinButton();
     void join();
 
     Team teamDetail;
-    std::vector<Player> members;  // in the order of the rows
-    bool hasAsked_ = false;
+    std::vector<Player> members;    // in the order of the rows
+    Listening request_;             // to join a private team
+    std::optional<bool> hasAsked_;  // unknown until the store has said so
     Routine refreshing_;
 };
 

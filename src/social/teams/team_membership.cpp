@@ -354,15 +354,12 @@ Answer<bool> TeamMembership::ask(const Team& asked) {
     });
 }
 
-Answer<std::optional<bool>> TeamMembership::hasAsked(const Team& team) {
-    const std::string& id = CurrentUser::User()->ID;
-    if (isSocialOff() || id.empty()) return Answer(std::optional<bool>());
-    Answer<std::optional<bool>> answer;
-    documents()->get(lastingHost(), Paths::GetChatUserDoc(team->TeamID, id),
-                     [answer](const Reply& reply, const Document& messages) {
-                         answer.give(reply ? std::optional(hasOpenRequest(messages)) : std::nullopt);
-                     });
-    return answer;
+Listening TeamMembership::followRequest(const std::string& teamId, std::function<void(bool)> changed) {
+    const DocumentPath own = Paths::GetChatUserDoc(teamId, CurrentUser::User()->ID);
+    if (isSocialOff() || !own) return {};
+    return documents()->listen(Query(own), [changed = std::move(changed)](const Snapshot& snapshot) {
+        changed(std::ranges::any_of(snapshot.documents, hasOpenRequest));
+    });
 }
 
 }  // namespace vantorel

@@ -6,12 +6,14 @@
 // happens completely or not at all. It shows the spinner, and a toast that says what has happened or why not. When it
 // answers true for the player's own team, CurrentUser and CurrentTeam are up to date.
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 
 #include "core/vantorel.h"
 #include "engine/scene/routine.h"
 #include "records/chat/message_types_class.h"
+#include "records/documents/documents.h"
 #include "records/teams/team_detail.h"
 #include "social/teams/team_form.h"
 
@@ -30,8 +32,8 @@ public:
     static Answer<bool> join(const Team&);
     /// Asks the leader of a private team. The player must not be in a team.
     static Answer<bool> ask(const Team&);
-    /// Returns whether the player has asked to join this team and has no answer yet, or nothing if it can't be read.
-    static Answer<std::optional<bool>> hasAsked(const Team&);
+    /// Calls back with whether the player has asked to join this team and has no answer yet, and whenever that changes.
+    [[nodiscard]] static Listening followRequest(const std::string& teamId, std::function<void(bool hasAsked)>);
     /// The last member deletes the team.
     static Answer<bool> leave();
     /// Deletes the note about a removal, which the player has read.

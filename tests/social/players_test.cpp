@@ -208,6 +208,15 @@ TEST_F(Publishing, AnotherDeviceKeepsAChangeOfTheProfile) {
     expectOn(phone, "Ann", 6);
 }
 
+TEST_F(Publishing, AnEditThatWasntPublishedStays) {
+    phone.connection->failures = 1;
+    SPrefs::SetString(DBKeys::Login_UserName, "Annie");
+    publish(phone);
+    restart(phone);
+    EXPECT_EQ(SPrefs::GetString(DBKeys::Login_UserName), "Annie");
+    EXPECT_EQ(document(phone.id)["DisplayName"].text(), "Annie");
+}
+
 TEST_F(Publishing, ADeviceWithoutAGenderDeletesNone) {
     SocialDevice tablet(*this, "Ann");
     publish(tablet);

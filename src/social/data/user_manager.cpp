@@ -217,6 +217,8 @@ Routine UserManager::createOrUpdate(const Mortal& /*host*/, std::string userid, 
             updated = true;
         } else {
             updated = co_await create(newUser(userid), document);
+            // The document has the save's name now. Another player may have signed in meanwhile.
+            if (updated && userid == Identity::saveId()) SPrefs::DeleteKey(ProfileKeys::IsNameOfAccount);
         }
     }
     state<UserManager>().updating_.clear();

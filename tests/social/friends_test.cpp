@@ -3,6 +3,7 @@
 
 #include "accounts/sign_in/social_login.h"
 #include "connection/cloud.h"
+#include "core/platform.h"
 #include "core/session/player_state.h"
 #include "engine/loading/scenes.h"
 #include "engine/scene/world.h"
@@ -215,6 +216,40 @@ TEST_F(Friends, WordsOfOnePlayerAreNotSentByTheNext) {
     friendsOf(ann);
     EXPECT_FALSE(await(said));
     EXPECT_TRUE(bobs.GetGameFriendshipDataWithFriendShipId(chat)->gameFriendChatDatas.empty());
+}
+
+TEST_F(Friends, AnOlderEqualMessageOfAnotherDeviceDoesntCountAsThisOne) {
+    const std::string chat = befriend();
+    EXPECT_TRUE(await(bobs.SendChatToGameFriend(chat, MessageType::ChatType, "Hello!")));
+    steps(.2);
+    const auto messages = [&] { return bobs.GetGameFriendshipDataWithFriendShipId(chat)->gameFriendChatDatas; };
+    struct Case {
+        MessageType type;
+        const char* text;
+        int minutes;
+        size_t added;
+    } cases[] = {{MessageType::RequestingHeartType, "0/1/", 31, 1},
+                 {MessageType::ChatType, "ok", 31, 1},
+                 {MessageType::ChatType, "ok", 0, 0}};  // it may be this one, whose answer got lost
+    for (const Case& c : cases) {
+        std::vector<ChatMessage> shown;
+        for (const GameFriendChatData& each : messages()) shown.push_back(messageOf(each));
+        ann.use();
+        EXPECT_TRUE(await(anns.SendChatToGameFriend(chat, c.type, c.text)));
+        steps(.2);
+        const size_t before = messages().size();
+        for (SocialDevice* device : {&bob, &ann}) {
+            device->use();
+            game().clock.utc = game().clock.utc + Span::minutes(c.minutes);
+            platform().synchronisedTime = true;
+        }
+        UnsentMessage unsent{chat, true, {"", ann.id, "", UserManager::unixNow(), c.type, c.text}};
+        unsent.playmate = bob.id;
+        ann.connection->failures = 2;
+        EXPECT_TRUE(await(playerState<ChatOutbox>().send(unsent, shown)));
+        steps(.2);
+        EXPECT_EQ(messages().size(), before + c.added) << c.text << " after " << c.minutes << " minutes";
+    }
 }
 
 TEST_F(Friends, ARequestedLifeIsSentOnce) {

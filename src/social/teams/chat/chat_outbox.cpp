@@ -9,6 +9,7 @@
 #include "core/session/player_state.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "core/time/server_time_check_controller.h"
 #include "records/chat/message_times.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
@@ -27,6 +28,9 @@ namespace {
 SAVE_KEYS(UnsentChatMessages)
 
 constexpr size_t MostKept = 20;
+/// In seconds, between the clocks of a server and of a device with a sure date. It's less than the pause between two
+/// requests for lives.
+constexpr int64_t LongestDifference = 25 * 60;
 constexpr int MostTries = 3;  // while the store can be reached
 // In real seconds.
 constexpr double LongestSnapshot = 60;  // from a message's confirmation until the chat has it
@@ -147,7 +151,8 @@ void ChatOutbox::store() const {
 
 void ChatOutbox::compare(UnsentMessage& unsent, const std::vector<ChatMessage>& shown) const {
     // The clocks of players and servers differ a little, and the device's may be hours ahead.
-    unsent.since = std::min(unsent.message.Messagetime, GameUtilities::Now().unixSeconds()) - 60;
+    const int64_t sent = std::min(unsent.message.Messagetime, GameUtilities::Now().unixSeconds());
+    unsent.since = sent - 60;
     for (const ChatMessage& message : shown) unsent.since = std::min(unsent.since, message->Messagetime);
     if (keepsTime(unsent)) {
         // The pause after a request for lives begins at its time.
@@ -165,6 +170,10 @@ void ChatOutbox::compare(UnsentMessage& unsent, const std::vector<ChatMessage>& 
             known.push_back(message->Messagetime);
     }
     unsent.known = std::move(known);
+    // The player may have sent an equal message with another device, and this one doesn't show it yet. So an old one
+    // isn't this one. That isn't sure if the date may be wrong, or if the store may have an equal one that waits here.
+    if (ServerTimeCheckController::isDateSure() && unsent.equals == 0)
+        unsent.since = std::max(unsent.since, sent - LongestDifference);
 }
 
 Answer<bool> ChatOutbox::send(UnsentMessage unsent, const std::vector<ChatMessage>& shown) {

@@ -8,7 +8,7 @@ struct ProfileKeys {
     SAVE_KEYS(IsProfileSavedOnce, FBDisplayName, GoogleProfileUrl, ZodiacSigns, SloganKey, AvtarKey, FrameKey,
               IsSelectFBPhoto, Gender, IsVIP, TwoLetterISORegionName, IsTier1Country)
     SAVE_KEYS(IsNameOfAccount)  // "Login_UserName" gives way to the name in the player's document
-    SAVE_KEYS(ProfileEdits)     // how often the player has edited the profile, on any device
+    SAVE_KEYS(LastProfileEdit)  // in ticks, on any device
     SAVE_KEY_NAMED(FBProfilePicURL, "ProfilePicURL")
 
     static constexpr const char* DefaultCountry = "India";

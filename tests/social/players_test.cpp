@@ -181,7 +181,7 @@ TEST_F(Publishing, AnotherDeviceKeepsAChangeOfTheProfile) {
         SPrefs::SetString(DBKeys::Login_UserName, name);
         SPrefs::SetString(ProfileKeys::SloganKey, name);
         SPrefs::SetInt(ProfileKeys::AvtarKey, avatar);
-        SPrefs::SetInt(ProfileKeys::ProfileEdits, SPrefs::GetInt(ProfileKeys::ProfileEdits) + 1);
+        CurrentUserDataManager::profileEdited();
         publish(device);
     };
     const auto expectOn = [&](TestDevice& device, const char* name, int avatar) {
@@ -208,13 +208,32 @@ TEST_F(Publishing, AnotherDeviceKeepsAChangeOfTheProfile) {
     expectOn(phone, "Ann", 6);
 }
 
-TEST_F(Publishing, AnEditThatWasntPublishedStays) {
+TEST_F(Publishing, AnEditThatWasntPublishedStaysUntilALaterOne) {
+    SocialDevice tablet(*this, "Ann");
+    const auto edit = [&](TestDevice& device, const char* name) {
+        device.use();
+        SPrefs::SetString(DBKeys::Login_UserName, name);
+        CurrentUserDataManager::profileEdited();
+        publish(device);
+    };
+    const auto expectOn = [&](TestDevice& device, const char* name) {
+        restart(device);
+        publish(device);
+        EXPECT_EQ(SPrefs::GetString(DBKeys::Login_UserName), name);
+        EXPECT_EQ(document(phone.id)["DisplayName"].text(), name);
+    };
     phone.connection->failures = 1;
-    SPrefs::SetString(DBKeys::Login_UserName, "Annie");
-    publish(phone);
-    restart(phone);
-    EXPECT_EQ(SPrefs::GetString(DBKeys::Login_UserName), "Annie");
-    EXPECT_EQ(document(phone.id)["DisplayName"].text(), "Annie");
+    edit(phone, "Annie");
+    expectOn(phone, "Annie");
+    expectOn(tablet, "Annie");
+
+    phone.connection->failures = 1;
+    edit(phone, "Anna");
+    edit(tablet, "Anne");  // doesn't know of the last one
+    for (int i = 0; i < 2; i++) {
+        expectOn(phone, "Anne");
+        expectOn(tablet, "Anne");
+    }
 }
 
 TEST_F(Publishing, ADeviceWithoutAGenderDeletesNone) {

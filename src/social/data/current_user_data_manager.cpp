@@ -28,11 +28,11 @@ bool ifMoreSaved(const Data& saved, const Data& published) {
     return !saved.isNull() && saved.asInt() > published.asInt();
 }
 
-/// Shows which device has the latest profile. Earlier versions leave it alone when they write their own one back.
-const Published<int> profileEdits(ProfileKeys::ProfileEdits, {.wins = ifMoreSaved,
-                                                              .takes = ifGreater,
-                                                              .publishes = ifMoreSaved,
-                                                              .endsWithPlayer = true});
+/// Shows which device has the latest profile. Earlier versions leave it alone when they write their own one back, or
+/// have counted the edits there, which is less than any date.
+const Published<int64_t> lastProfileEdit(
+    ProfileKeys::LastProfileEdit,
+    {.key = "ProfileEdits", .wins = ifMoreSaved, .takes = ifGreater, .publishes = ifMoreSaved, .endsWithPlayer = true});
 
 using Fields = std::vector<const PublishedField*>;
 
@@ -264,9 +264,15 @@ void CurrentUserDataManager::GetLocalUpdatedUser(LBUserDetail& user) {
     DebugClass::DebugNormalMessage("GetLocalUpdatedUser: " + user.ToString());
 }
 
+void CurrentUserDataManager::profileEdited() {
+    // This one counts as later than those that the device knows, even if a clock is wrong.
+    const int64_t last = savedNumber(ProfileKeys::LastProfileEdit).value_or(0);
+    SPrefs::SetString(ProfileKeys::LastProfileEdit, std::to_string(std::max(GameUtilities::Now().ticks, last + 1)));
+}
+
 void CurrentUserDataManager::takeProfile(const LBUserDetail& user) {
     const bool hasSynced = !historyOf(user.ID).empty();
-    if (!hasSynced || profileEdits.of(user) <= SPrefs::GetInt(ProfileKeys::ProfileEdits)) return;
+    if (!hasSynced || lastProfileEdit.of(user) <= savedNumber(ProfileKeys::LastProfileEdit).value_or(0)) return;
     Fields profile;
     std::ranges::copy_if(PublishedField::all(), std::back_inserter(profile),
                          [](const PublishedField* field) { return field->rules.wins != never; });

@@ -12,6 +12,8 @@ public:
     /// whether the record has changed.
     static bool merge(LBUserDetail&);
 
+    /// Call this with each change of the profile. The player's other devices take the one that was edited last.
+    static void profileEdited();
     /// Takes the profile if another device has edited it since. Otherwise this one would write its older profile back.
     static void takeProfile(const LBUserDetail&);
     /// Lays the save's values over a document that was just read or created.

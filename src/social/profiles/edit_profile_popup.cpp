@@ -16,6 +16,7 @@
 #include "engine/draw/letters.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/data/current_user_data_manager.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/data/user_manager.h"
 #include "social/friends/typed_text.h"
@@ -58,9 +59,6 @@ const std::string& photoOf(SelectBlock::WhichBlock kind) {
     const LBUserDetail& me = *CurrentUser::User();
     return kind == SelectBlock::FaceBook ? me.FBProfilePicUrl : me.GoogleProfileUrl;
 }
-
-/// The player's other devices take the profile that was edited last.
-void countEdit() { SPrefs::SetInt(ProfileKeys::ProfileEdits, SPrefs::GetInt(ProfileKeys::ProfileEdits) + 1); }
 
 /// Publishes the saved profile, and then redraws everything that shows it.
 Routine publish(const Mortal&, bool isGuest) {
@@ -227,7 +225,7 @@ void EditProfilePopup::SaveChangesClick() {
         return ToastMessageController::ShowToastMessage(toast);
     DebugClass::DebugNormalMessage("EditName: " + name + "," + slogan);
     const bool changes = isChanged(name, slogan), publishes = !isGuest_ || changes;
-    if (changes) countEdit();
+    if (changes) CurrentUserDataManager::profileEdited();
     SPrefs::SetString(DBKeys::Login_UserName, name);
     SPrefs::SetString(ProfileKeys::SloganKey, slogan);
     if (avatar_.index == 0) SPrefs::SetBool(ProfileKeys::IsSelectFBPhoto, avatar_.kind == SelectBlock::FaceBook);
@@ -238,7 +236,7 @@ void EditProfilePopup::SaveChangesClick() {
 
 /// The choices are kept without saving too, but not a typed name or slogan.
 void EditProfilePopup::onClosed() {
-    if (isChanged(m_name, SPrefs::GetString(ProfileKeys::SloganKey))) countEdit();
+    if (isChanged(m_name, SPrefs::GetString(ProfileKeys::SloganKey))) CurrentUserDataManager::profileEdited();
     keepChoices();
     if (isGuest_) GameDelegates::RaiseOnUserProfileChange();  // the settings show what the save has
 }

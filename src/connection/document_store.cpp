@@ -11,6 +11,7 @@
 #include "engine/platform/storage.h"
 #include "engine/scene/game.h"
 #include "engine/scene/setting.h"
+#include "records/documents/document_paths.h"
 #include "records/documents/messages.h"
 #include "records/documents/stored_documents.h"
 
@@ -45,6 +46,7 @@ private:
     };
 
     StoredDocument lookUp(const DocumentPath&) override;
+    void showMore(const Document& stored, Document& shown) const override;
     void scan(const CollectionPath&, const Examine&) override;
     void scan(const DocumentIndex&, const Query&, const Examine&) override;
     std::set<DocumentPath> readGroup(const std::string& collectionName, const std::string& id) override;
@@ -89,6 +91,14 @@ StoredDocument DocumentStore::lookUp(const DocumentPath& path) {
         if (const auto document = collection->second.find(path.id()); document != collection->second.end())
             return document->second;
     return std::make_shared<Document>(path, Data(), 0);
+}
+
+/// Friends on the social network find each other by these ids. They tell who a player is, so a server keeps them to
+/// itself.
+void DocumentStore::showMore(const Document& stored, Document& shown) const {
+    constexpr const char* SocialId = "FBUserID";
+    if (stored.path.collection() == FirebaseDocumentPaths::GetLBDataPath() && stored.fields.has(SocialId))
+        shown.fields[SocialId] = stored[SocialId];
 }
 
 void DocumentStore::scan(const CollectionPath& path, const Examine& examine) {

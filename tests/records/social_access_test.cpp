@@ -1255,6 +1255,22 @@ TEST_P(SocialAccess, NoRecordHidesWhatItsPlayerHasSaid) {
     }
 }
 
+/// Games find the network's friends by it, which no server's provider names.
+TEST_P(SocialAccess, AServerTellsNobodyElseWhoAPlayerIsOnTheSocialNetwork) {
+    const Data id = "10001234567890";
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().update(user("mia"), {{"FBUserID", id}})));
+    for (const char* who : {"mia", "max", "fay", "sam"}) {
+        actAs(who);
+        const bool isTold = who == std::string("mia") || GetParam() == StoreKind::Embedded;
+        EXPECT_EQ(get(user("mia")).second["FBUserID"], isTold ? id : Data()) << who;
+        std::vector<Document> found;
+        store->find(owner, Query(Paths::GetLBDataPath()).equal("DisplayName", "mia"),
+                    [&](const Reply&, const auto& documents) { found = documents; });
+        ASSERT_TRUE(bothStores.stepUntil([&] { return !found.empty(); })) << who;
+        EXPECT_EQ(found[0]["FBUserID"], isTold ? id : Data()) << who;
+    }
+}
+
 /// Earlier games take some blanks for a name.
 TEST_P(SocialAccess, WhoHasABlankNameJoinsATeamWithAnEarlierGame) {
     const std::string blank = "\u2003";

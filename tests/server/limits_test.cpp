@@ -413,7 +413,7 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
     settings.signIn["Facebook"];
     store->write(Batch()
                      .set(saveMappings() / "eve", {{"Facebook", Data::List{"f1"}}})
-                     .set(FirebaseDocumentPaths::GetLBUserData("eve"), {{"FBUserID", "f1"}})
+                     .set(FirebaseDocumentPaths::GetLBUserData("eve"), {{"DisplayName", "Eve"}, {"FBUserID", "f1"}})
                      .set(FirebaseDocumentPaths::GetLBUserData("ann"), {{"DisplayName", "Ann"}, {"FBUserID", "f2"}}));
     const RunningServer server(store, settings);
     PlayerClient eve(server.address());

@@ -262,7 +262,11 @@ public:
     StoredDocument shown(const StoredDocument& stored) const {
         if (caller_.isOperator || !hasView(stored->path.collection())) return stored;
         StoredDocument& shown = shown_[stored];  // a request may name a long document many times
-        if (!shown) shown = std::make_shared<Document>(shownTo(player_, *stored, lookUp_));
+        if (!shown) {
+            Document seen = shownTo(player_, *stored, lookUp_);
+            documents_.showMore(*stored, seen);
+            shown = std::make_shared<Document>(std::move(seen));
+        }
         return shown;
     }
     /// Whether the store merges the player's change with that of others. Earlier games don't say what they have read.

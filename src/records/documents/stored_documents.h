@@ -26,6 +26,8 @@ public:
     virtual StoredDocument lookUp(const DocumentPath&) = 0;  // never null
     /// Returns at least what everybody sees of it. Never null.
     virtual StoredDocument lookUpShown(const DocumentPath& path) { return lookUp(path); }
+    /// Adds what only this store shows of a document to what a player sees of it.
+    virtual void showMore(const Document& /*stored*/, Document& /*shown*/) const {}
     /// Saves a database a round trip for each of the documents that are looked up next.
     virtual void readTogether(std::set<DocumentPath>) {}
     /// Says that the caller's own changes are decided, and only what follows from them is still looked up. That counts

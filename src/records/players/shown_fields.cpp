@@ -23,7 +23,6 @@ const Names ofPlayer{"AvtarFrame",
                      "DailyLeaderBoardScore",
                      "DisplayName",
                      "FBProfilePicUrl",
-                     "FBUserID",
                      "Gender",
                      "GoogleProfileUrl",
                      "Help",
@@ -63,7 +62,6 @@ const std::unordered_map<std::string_view, size_t> shortened{{"DisplayName", 24}
 const std::unordered_map<std::string_view, size_t> texts{
     {"Country", 60},
     {"FBProfilePicUrl", 300},
-    {"FBUserID", 24},
     {"Gender", 24},
     {"GoogleProfileUrl", 300},
     {"TeamID", 3000},  // of any team, or its members could neither leave nor be removed

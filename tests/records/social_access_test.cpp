@@ -1282,10 +1282,11 @@ TEST_P(SocialAccess, WhoHasABlankNameJoinsATeamWithAnEarlierGame) {
                                    .merge(chat("sam", "open"), {{"9", notice(MessageType::JoinedTeamType, blank)}})));
 }
 
-/// Its leader could answer as soon as the player has left the other team.
-TEST_P(SocialAccess, WhoJoinsATeamWithdrawsAllRequestsToOthers) {
+/// Its leader could answer as soon as the player has left the team.
+TEST_P(SocialAccess, WhoJoinsATeamWithdrawsAllRequests) {
     ASSERT_TRUE(commit(*bothStores.operatorClient(),
                        Batch()
+                           .set(chat("sam", "open"), {{"5", "RequestToJoinTeamType:sam"}})  // it was private
                            .set(chat("sam", "a"), {{"5", "RequestToJoinTeamType:sam"}})
                            .set(chat("sam", "b"), {{"5", "RequestToJoinTeamType:sam"}, {"6", "ChatType:hi"}})));
     actAs("sam");
@@ -1293,6 +1294,7 @@ TEST_P(SocialAccess, WhoJoinsATeamWithdrawsAllRequestsToOthers) {
                                    .update(team("open"), members("gus,sam", 25))
                                    .update(user("sam"), {{"TeamID", "open"}})
                                    .merge(chat("sam", "open"), {{"9", notice(MessageType::JoinedTeamType, "sam")}})));
+    EXPECT_EQ(stored(chat("sam", "open")).fields.toJson().find("RequestToJoin"), std::string::npos);
     EXPECT_FALSE(isStored(chat("sam", "a")));
     EXPECT_EQ(stored(chat("sam", "b")).fields, (Data::Map{{"6", "ChatType:hi"}}));
 }
@@ -1337,7 +1339,14 @@ TEST_P(SocialAccess, WhoHasLeftATeamCanAskToJoinItAgain) {
                                .set(Paths::GetLBTeamChatHistoryRoot("team"), {{"NewestMessage", now + ahead}})));
         actAs("rita");
         EXPECT_TRUE(commit(*store, Batch().merge(chat("rita"), {{std::to_string(now - 5), request}})));
-        EXPECT_EQ(stored(chat("rita"))[std::to_string(now + ahead + 1)], request) << ahead;
+        const Document messages = stored(chat("rita"));
+        EXPECT_EQ(messages.fields.map().size(), 3U) << ahead;
+        EXPECT_TRUE(messages.fields.has(joined) && messages.fields.has(left)) << ahead;
+        for (const auto& [time, text] : messages.fields.map())
+            if (time != joined && time != left) {
+                EXPECT_EQ(text, request) << ahead;
+                EXPECT_LE(std::stoll(time), now + 60) << "it would last longer than a week";
+            }
     }
 }
 

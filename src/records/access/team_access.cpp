@@ -197,8 +197,7 @@ std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const Doc
     return {document};
 }
 
-/// Who has entered a team waits for no other one, whose leader could otherwise take the player in as soon as she
-/// leaves.
+/// Who has entered a team waits for none any more. Its leader could otherwise take the player in as soon as she leaves.
 std::vector<Document> withdrawRequests(const DocumentCascade::Change& record, const DocumentLookup& committed,
                                        StoredDocuments& stored) {
     const std::string& player = record.before.id();
@@ -207,7 +206,7 @@ std::vector<Document> withdrawRequests(const DocumentCascade::Change& record, co
     std::vector<Document> changed;
     for (const DocumentPath& path : stored.readGroup("Messages", player)) {
         Document messages = committed(path);
-        if (!messages.exists() || path == Paths::GetChatUserDoc(team, player)) continue;
+        if (!messages.exists()) continue;
         if (std::erase_if(messages.fields.map(), [](const auto& each) { return isRequestToJoin(each.second); }) > 0)
             changed.push_back(messages.fields.map().empty() ? Document{path, {}} : messages);
     }

@@ -219,18 +219,6 @@ bool forgetFormerClaimers(Document& messages, const Document& before, const std:
     }
     return isChanged;
 }
-/// Who has joined has no open request any more.
-bool dropAnsweredRequests(Data::Map& messages) {
-    int64_t joined = 0;
-    for (const auto& [time, text] : messages)
-        if (const auto message = StoredMessage::read(text); message && message->type == Type::JoinedTeamType)
-            joined = std::max(joined, numberIn<int64_t>(time).value_or(0));
-    return std::erase_if(messages, [&](const auto& each) {
-               const auto message = StoredMessage::read(each.second);
-               return message && message->type == Type::RequestToJoinTeamType &&
-                      numberIn<int64_t>(each.first).value_or(0) < joined;
-           }) > 0;
-}
 /// Games ask for lives once a day, and share a gift with each season pass. Each game in the team deletes the finished
 /// requests, so thousands would keep it from doing anything else. Gifts would fill the chat, and leaders can't delete
 /// those of members. A leader who promotes and demotes a member all the time would push out what the member has
@@ -260,18 +248,20 @@ DocumentPath rootOf(const DocumentPath& messages) {
     return documentPath(chat.substr(0, chat.rfind('/')));
 }
 
-/// Returns after which time these new messages stand. Members who write all the time put the times of their chat ahead,
-/// and a request to join would last longer with such a time. So it only comes after what its sender has written there
-/// before, or a notice of having joined would answer it.
-int64_t latestBefore(const Document& messages, const Document& before, const Document& root) {
-    int64_t own = 0;
-    bool asks = false;
-    for (const auto& [time, text] : messages.fields.map())
-        if (before.fields.has(time))
-            own = std::max(own, numberIn<int64_t>(time).value_or(0));
-        else
-            asks |= isRequestToJoin(text);
-    return asks ? std::min(own, newestIn(root)) : newestIn(root);
+/// Members who write all the time put the times of their chat ahead. A request to join would last longer with such a
+/// time, so it gets the present one.
+bool dateRequest(Data::Map& messages, const Document& before, Date now) {
+    int64_t free = now.unixSeconds();
+    const auto request = std::ranges::find_if(messages, [&](const auto& each) {
+        return !before.fields.has(each.first) && isRequestToJoin(each.second) &&
+               numberIn<int64_t>(each.first).value_or(0) > free + AllowedSecondsAhead;
+    });
+    if (request == messages.end()) return false;
+    auto dated = messages.extract(request);
+    while (messages.contains(std::to_string(free))) free--;
+    dated.key() = std::to_string(free);
+    messages.insert(std::move(dated));
+    return true;
 }
 
 /// Fields are named by the time in seconds, so the oldest come first. Games sort the chat by these times. So what is
@@ -279,18 +269,18 @@ int64_t latestBefore(const Document& messages, const Document& before, const Doc
 bool tidyMessages(Document& document, size_t bytes, const Caller&, const DocumentLookup& stored, Date now) {
     Data::Map& messages = document.fields.map();
     const Document& before = stored(document.path);
-    const int64_t newest = latestBefore(document, before, stored(rootOf(document.path)));
+    const int64_t newest = newestIn(stored(rootOf(document.path)));
     const std::vector<std::string> members = listedBy(stored, rootOf(document.path).id());
     const bool isHelpCorrected = correctHelps(document, before, now),
                hasForgotten = forgetFormerClaimers(document, before, members),
-               isCorrected = correctTimes(document, before, now, newest), isAnswered = dropAnsweredRequests(messages),
-               isFlooded = dropFlood(messages);
-    if (hasForgotten || isAnswered || isFlooded) bytes = document.fields.toJson().size();
+               isCorrected = correctTimes(document, before, now, newest), isFlooded = dropFlood(messages);
+    if (hasForgotten || isFlooded) bytes = document.fields.toJson().size();
     const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
     const bool isShortened = !messages.empty() && isLong();
     for (; !messages.empty() && isLong(); messages.erase(messages.begin()))
         bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
-    return isHelpCorrected || hasForgotten || isCorrected || isAnswered || isFlooded || isShortened;
+    const bool isDated = dateRequest(messages, before, now);  // last, or a long talk would push it out
+    return isHelpCorrected || hasForgotten || isCorrected || isFlooded || isShortened || isDated;
 }
 const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/{player}", mayUseChat, tidyMessages);
 
@@ -301,11 +291,11 @@ std::vector<Document> noteTime(const DocumentCascade::Change& change, const Docu
     const DocumentPath path = rootOf(change.after.path);
     const StoredDocument before = stored.lookUp(change.after.path);
     Document messages = change.after, root = committed(path);
-    correctTimes(messages, *before, change.time,
-                 latestBefore(messages, *before, *stored.lookUp(path)));  // as tidyMessages will
+    correctTimes(messages, *before, change.time, newestIn(*stored.lookUp(path)));  // as tidyMessages will
     int64_t newest = newestIn(root);
     for (const auto& [time, text] : messages.fields.map())
-        if (!before->fields.has(time)) newest = std::max(newest, numberIn<int64_t>(time).value_or(0));
+        if (!before->fields.has(time) && !isRequestToJoin(text))
+            newest = std::max(newest, numberIn<int64_t>(time).value_or(0));
     if (newest == newestIn(root)) return {};
     if (!root.exists()) root.fields = Data::Map();
     root.fields[NewestMessage] = newest;

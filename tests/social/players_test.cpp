@@ -236,6 +236,26 @@ TEST_F(Publishing, AnEditThatWasntPublishedStaysUntilALaterOne) {
     }
 }
 
+TEST_F(Publishing, EditsOfDifferentPartsLeaveTheLaterProfile) {
+    SocialDevice tablet(*this, "Ann");
+    publish(tablet);
+    SPrefs::SetString(DBKeys::Login_UserName, "Annie");
+    CurrentUserDataManager::profileEdited();
+    publish(tablet);
+    phone.use();  // has been offline
+    const std::string name = SPrefs::GetString(DBKeys::Login_UserName);
+    SPrefs::SetInt(ProfileKeys::AvtarKey, 3);
+    CurrentUserDataManager::profileEdited();
+    publish(phone);
+    for (SocialDevice* device : {&tablet, &phone}) {
+        restart(*device);
+        publish(*device);
+        EXPECT_EQ(SPrefs::GetString(DBKeys::Login_UserName), name);
+        EXPECT_EQ(document(phone.id)["DisplayName"], name);
+        EXPECT_EQ(document(phone.id)["AvtarPic"], 3);
+    }
+}
+
 TEST_F(Publishing, ADeviceWithoutAGenderDeletesNone) {
     SocialDevice tablet(*this, "Ann");
     publish(tablet);

@@ -115,6 +115,15 @@ Fields endingWithTeam() {
     return fields;
 }
 
+/// Returns what devices take from each other when the profile was edited.
+Fields ofProfile() {
+    Fields fields;
+    std::ranges::copy_if(PublishedField::all(), std::back_inserter(fields), [](const PublishedField* field) {
+        return field->rules.wins != never && field->rules.takes != never;
+    });
+    return fields;
+}
+
 /// Leaves out what belongs to the player's team, as long as the save and the document are in different ones.
 Fields ofSameTeam(const LBUserDetail& user, Fields fields) {
     if (CurrentTeam::hasEventsOfOther(user.TeamID))
@@ -273,10 +282,13 @@ void CurrentUserDataManager::profileEdited() {
 void CurrentUserDataManager::takeProfile(const LBUserDetail& user) {
     const bool hasSynced = !historyOf(user.ID).empty();
     if (!hasSynced || lastProfileEdit.of(user) <= savedNumber(ProfileKeys::LastProfileEdit).value_or(0)) return;
-    Fields profile;
-    std::ranges::copy_if(PublishedField::all(), std::back_inserter(profile),
-                         [](const PublishedField* field) { return field->rules.wins != never; });
-    take(user, profile);
+    take(user, ofProfile());
+}
+
+void CurrentUserDataManager::completeEdit(Data::Map& changed, const Data::Map& all) {
+    if (!changed.contains(lastProfileEdit.key)) return;
+    for (const PublishedField* field : ofProfile())
+        if (const auto found = all.find(field->key); found != all.end()) changed.insert(*found);
 }
 
 void CurrentUserDataManager::SetCurrentUserIntegerKeysOnLocal(const LBUserDetail& user,

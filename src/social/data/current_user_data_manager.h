@@ -14,6 +14,9 @@ public:
 
     /// Call this with each change of the profile. The player's other devices take the one that was edited last.
     static void profileEdited();
+    /// Adds the whole profile to the changed fields if it was edited. Another device may have edited other parts of it,
+    /// and each device would take the mixture for its own profile.
+    static void completeEdit(Data::Map& changed, const Data::Map& all);
     /// Takes the profile if another device has edited it since. Otherwise this one would write its older profile back.
     static void takeProfile(const LBUserDetail&);
     /// Lays the save's values over a document that was just read or created.

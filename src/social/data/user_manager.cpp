@@ -272,7 +272,9 @@ Answer<bool> UserManager::UpdateUserToServer(const Player& player) {
     if (isUserDataOff() || !player || isBlank(player->ID)) return Answer(false);
     auto& self = state<UserManager>();
     player->LastUpdateTime = unixNow();
-    const Data::Map before = self.ownFields_, after = player->ToDictionary(), changed = changesBetween(before, after);
+    const Data::Map before = self.ownFields_, after = player->ToDictionary();
+    Data::Map changed = changesBetween(before, after);
+    CurrentUserDataManager::completeEdit(changed, after);
     CurrentUserDataManager::sent(player->ID, changed);
     self.ownFields_ = after;
     self.hasUnsent_ = false;

@@ -9,6 +9,7 @@
 #include "core/store/sprefs.h"
 #include "events/framework/calendar.h"
 #include "events/framework/event_open_time_controller.h"
+#include "events/framework/save_common_event_data.h"
 #include "events/team/team_scores.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
@@ -246,6 +247,21 @@ TEST_F(TeamScoresTest, AVisitInTheLastTeamEndsNothingThatAnotherDeviceWinsForThe
     state<OwnProgressListener>().onRead.raise(*publish("Me", 45, "2027-01-02T11:00"));
     Stars.begin(record);
     EXPECT_EQ(Stars.own(), 45);
+}
+
+TEST_F(TeamScoresTest, AResultThatHasWaitedForAReturnTakesNoStarsOfTheNextWindow) {
+    Stars.start("TestRecord");
+    TeamRecord record;
+    Stars.begin(record);
+    SaveCommonEventData::SaveData("TestRecord", record);
+    state<SocialSignals>().leavingTeam.raise();
+    state<SocialSignals>().leftTeam.raise();
+    EXPECT_FALSE(SPrefs::HasKey("TestRecord"));
+    itIs("2027-01-08T00:01");
+    state<OwnProgressListener>().onRead.raise(*publish("Me", 0));
+    EXPECT_TRUE(SPrefs::HasKey("TestRecord"));
+    itIs("2027-02-02T10:00");
+    EXPECT_TRUE(Stars.mustNotMix(*publish("Me", 2, "2027-02-01")));
 }
 
 TEST_F(TeamScoresTest, SigningOutIsNotLeavingTheTeam) {

@@ -173,6 +173,7 @@ TEST_P(RemovalFromATournament, WhoComesBackAfterTheWindowStillCountsForWhoWasAwa
     bob.win(6);
     std::erase(devices, &bob);  // his game is closed
     cy.win(30);
+    const int coins = cy.coins();
     itIs(GetParam());
     ann.use();
     EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
@@ -189,6 +190,9 @@ TEST_P(RemovalFromATournament, WhoComesBackAfterTheWindowStillCountsForWhoWasAwa
     itIs("2027-02-15T10:00");
     cy.win(2);
     EXPECT_EQ(stored(Paths::GetLBUserData(cy.id))["TrmScrore"].asInt(), 2) << "she needn't visit the next one first";
+    cy.open();
+    cy.settle();
+    EXPECT_EQ(cy.coins(), coins + 1000) << "her own share, now or when she was removed";
 }
 
 TEST_F(TeamTournamentTest, WhoComesBackNeedsNoFurtherVisitForTheShare) {

@@ -338,6 +338,39 @@ TEST_P(TeamTreasureReturn, BringsBackTheStarsThatWereWonForTheTeam) {
     EXPECT_EQ(player.event->GetUserScore(), 31);
 }
 
+struct RemovalFromAHunt : TeamTreasureTest, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(, RemovalFromAHunt, testing::Bool());
+
+TEST_P(RemovalFromAHunt, JustBeforeTheEndCostsNoRankUnlessThePlayerHasPlayedElsewhere) {
+    const bool playsElsewhere = GetParam();
+    for (Hunter* player : {&ann, &bob, &cy}) {
+        player->use();
+        startSocial();
+        startTeamTreasure();
+    }
+    bob.win(20);
+    cy.win(30);
+    itIs("2027-01-07T23:59");
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+    steps(1);
+    if (playsElsewhere) {
+        cy.use();
+        EXPECT_TRUE(await(TeamMembership::create(teamForm("Bakers"))));
+        cy.win(7);
+    }
+    itIs("2027-01-08T00:01");
+    steps(1);
+    const int diamonds = cy.owned(RewardType::Diamond);
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    steps(1);
+    for (int visit = 0; visit < 2; visit++) {
+        cy.open();
+        cy.close();
+        EXPECT_EQ(cy.owned(RewardType::Diamond), diamonds + (playsElsewhere ? 0 : 25)) << "visit " << visit;
+    }
+}
+
 /// An earlier version of the game on her other device goes on with the visit only if the document has it.
 TEST_F(TeamTreasureTest, AVisitWithoutAStarIsPublishedAgainAfterAReturn) {
     for (Hunter* player : {&ann, &cy}) {

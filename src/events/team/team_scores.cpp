@@ -90,16 +90,15 @@ int gainedScore(int start, int reached) { return std::max(0, limitedDifference(r
 int addScores(int a, int b) { return std::max(0, limitedSum(a, b)); }
 
 void TeamScores::start(const std::string& recordKey) const {
-    state<SocialSignals>().leftTeam.listen([this, recordKey] {
+    const std::string formerKey = recordKey + "_OfFormerTeam";
+    state<SocialSignals>().leavingTeam.listen([this] { keepForReturn(teamId(), own(), ownDate()); });
+    state<SocialSignals>().leftTeam.listen([this, recordKey, formerKey] {
+        // A record whose window is over was settled just now.
+        if (SPrefs::HasKey(recordKey)) SPrefs::SetString(formerKey, SPrefs::GetString(recordKey));
         SPrefs::DeleteKey(recordKey);
         SPrefs::DeleteKey(date.key);
         // Another device may have won something for the next team already, and this one goes on with it.
         takeOver(*CurrentUser::User(), /*hasRecord=*/false);
-    });
-    const std::string formerKey = recordKey + "_OfFormerTeam";
-    state<SocialSignals>().leavingTeam.listen([this, recordKey, formerKey] {
-        keepForReturn(teamId(), own(), ownDate());
-        if (SPrefs::HasKey(recordKey)) SPrefs::SetString(formerKey, SPrefs::GetString(recordKey));
     });
     state<SocialSignals>().listingEventPlayers.listen([recordKey](std::vector<std::string>& ids) {
         for (const TeamEventUser& member : SaveCommonEventData::GetData<TeamRecord>(recordKey).eventGrpUsers)
@@ -110,22 +109,28 @@ void TeamScores::start(const std::string& recordKey) const {
             past.changeOrClear(from, to);
         });
     state<OwnProgressListener>().onRead.listen([this, recordKey, formerKey](const LBUserDetail& published) {
-        if (SPrefs::HasKey(formerKey) && !SPrefs::HasKey(recordKey) && !CurrentTeam::hasEventsOfOther(published.TeamID))
+        if (SPrefs::HasKey(formerKey) && !CurrentTeam::hasEventsOfOther(published.TeamID))
             bringBack(recordKey, formerKey, published.TeamID);
         takeOver(published, SPrefs::HasKey(recordKey));
     });
 }
 
-/// Without the record, a player who returns would get no prize for a rank until the next visit.
+/// Without the record, a player who returns would get no prize for a rank until the next visit, and none at all after
+/// the window. Whoever has played for another team in that window gets it back only before the end, as with the score.
 void TeamScores::bringBack(const std::string& recordKey, const std::string& formerKey, const std::string& team) const {
     const auto former = SaveCommonEventData::GetData<TeamRecord>(formerKey);
-    if (isOver(former)) return SPrefs::DeleteKey(formerKey);
+    const EventWindow window = windowOf(former);
+    const bool hasEnded = isOver(former);
+    if (hasEnded && (windowAt(GameUtilities::Now()) || hasLeftOther(former.TeamId, window)))
+        return SPrefs::DeleteKey(formerKey);
     if (former.TeamId != team || former.CurrentUserID != playerId()) return;
+    if (SPrefs::HasKey(recordKey)) return SPrefs::DeleteKey(formerKey);  // a visit has made the next one
     SPrefs::transaction([&] {
         SPrefs::SetString(recordKey, SPrefs::GetString(formerKey));
         SPrefs::DeleteKey(formerKey);
-        if (!windowOf(former).has(Date{ownDate()})) SPrefs::DeleteKey(score.key);
-        SPrefs::SetString(date.key, std::to_string(former.StartDate));
+        if (!window.has(Date{ownDate()})) SPrefs::DeleteKey(score.key);
+        // The next window mustn't begin only with a visit.
+        SPrefs::SetString(date.key, std::to_string(hasEnded ? window.start.ticks : former.StartDate));
     });
     publishSoon();  // or another device with an earlier version would win stars that this visit ends
 }

@@ -124,7 +124,7 @@ Shown TeamTournamentManager::settle(Object* flyFrom) {
 }
 
 void TeamTournamentManager::payBeforeLeaving() {
-    if (!isOver()) return;
+    if (!record()) return;
     Record next = *record();
     TournamentPoints.updateLast(next);
     TournamentPoints.countRemoved(next);

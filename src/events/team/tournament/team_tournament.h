@@ -45,7 +45,8 @@ public:
 
     /// Ends the player's part in a tournament that is over, and pays the share. Returns null when there is none.
     Shown settle(Object* flyFrom);
-    /// The leader may remove a player who hasn't seen the result yet. The record may know no points of hers.
+    /// The leader may remove a player who hasn't seen the result yet. The record may know no points of hers. If the
+    /// window is still open, the record keeps them in case she returns after it.
     void payBeforeLeaving();
 
     // ---- for testers

@@ -264,6 +264,29 @@ TEST_F(TeamScoresTest, AResultThatHasWaitedForAReturnTakesNoStarsOfTheNextWindow
     EXPECT_TRUE(Stars.mustNotMix(*publish("Me", 2, "2027-02-01")));
 }
 
+TEST_F(TeamScoresTest, PointsComeBackAfterTheWindowOnlyForTheLastTeam) {
+    Stars.start("TestRecord");
+    const auto leave = [](const char* team, int stars) {
+        SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team);
+        SPrefs::SetInt(Stars.score.key, stars);
+        SPrefs::SetString(Stars.date.key, std::to_string(Date::parse("2027-01-02T10:00")->ticks));
+        state<SocialSignals>().leavingTeam.raise();
+        SPrefs::DeleteKey(Stars.score.key);
+        SPrefs::DeleteKey(Stars.date.key);
+    };
+    leave("Cooks", 30);
+    leave("Bakers", 31);
+    leave("Cooks", 30);  // a second device that was asleep
+    itIs("2027-01-08T00:01");
+    EXPECT_FALSE(Stars.goOnIn("Cooks"));
+    itIs("2027-01-07T12:00");
+    EXPECT_TRUE(Stars.goOnIn("Cooks"));
+    leave("Cooks", 30);
+    itIs("2027-01-08T00:01");
+    EXPECT_FALSE(Stars.goOnIn("Bakers"));
+    EXPECT_TRUE(Stars.goOnIn("Cooks"));
+}
+
 TEST_F(TeamScoresTest, SigningOutIsNotLeavingTheTeam) {
     struct Step {
         const char *player, *team;

@@ -338,15 +338,32 @@ TEST_P(TeamTreasureReturn, BringsBackTheStarsThatWereWonForTheTeam) {
     EXPECT_EQ(player.event->GetUserScore(), 31);
 }
 
-struct RemovalFromAHunt : TeamTreasureTest, testing::WithParamInterface<bool> {};
-INSTANTIATE_TEST_SUITE_P(, RemovalFromAHunt, testing::Bool());
+enum class Elsewhere { Never, Before, Since };
+struct RemovalFromAHunt : TeamTreasureTest, testing::WithParamInterface<Elsewhere> {
+    void joinCooks() {
+        EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+        steps(1);
+    }
+    void playFor(const char* otherTeam) {
+        cy.use();
+        EXPECT_TRUE(await(TeamMembership::create(teamForm(otherTeam))));
+        cy.win(7);
+    }
+};
+INSTANTIATE_TEST_SUITE_P(, RemovalFromAHunt, testing::Values(Elsewhere::Never, Elsewhere::Before, Elsewhere::Since));
 
-TEST_P(RemovalFromAHunt, JustBeforeTheEndCostsNoRankUnlessThePlayerHasPlayedElsewhere) {
-    const bool playsElsewhere = GetParam();
+TEST_P(RemovalFromAHunt, JustBeforeTheEndCostsNoRankUnlessThePlayerHasPlayedElsewhereSince) {
+    const bool keepsRank = GetParam() != Elsewhere::Since;
     for (Hunter* player : {&ann, &bob, &cy}) {
         player->use();
         startSocial();
         startTeamTreasure();
+    }
+    if (GetParam() == Elsewhere::Before) {
+        cy.use();
+        EXPECT_TRUE(await(TeamMembership::leave()));
+        playFor("Diner");
+        joinCooks();
     }
     bob.win(20);
     cy.win(30);
@@ -354,21 +371,18 @@ TEST_P(RemovalFromAHunt, JustBeforeTheEndCostsNoRankUnlessThePlayerHasPlayedElse
     ann.use();
     EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
     steps(1);
-    if (playsElsewhere) {
-        cy.use();
-        EXPECT_TRUE(await(TeamMembership::create(teamForm("Bakers"))));
-        cy.win(7);
-    }
+    if (GetParam() == Elsewhere::Since) playFor("Bakers");
     itIs("2027-01-08T00:01");
     steps(1);
     const int diamonds = cy.owned(RewardType::Diamond);
-    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
-    steps(1);
+    joinCooks();
     for (int visit = 0; visit < 2; visit++) {
         cy.open();
         cy.close();
-        EXPECT_EQ(cy.owned(RewardType::Diamond), diamonds + (playsElsewhere ? 0 : 25)) << "visit " << visit;
+        EXPECT_EQ(cy.owned(RewardType::Diamond), diamonds + (keepsRank ? 25 : 0)) << "visit " << visit;
     }
+    bob.open();
+    EXPECT_EQ(bob.event->GetTeamScore() >= 50, keepsRank);
 }
 
 /// An earlier version of the game on her other device goes on with the visit only if the document has it.

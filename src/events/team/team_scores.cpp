@@ -1,6 +1,7 @@
 #include "events/team/team_scores.h"
 
 #include <algorithm>
+#include <ranges>
 #include <tuple>
 
 #include "accounts/account_keys.h"
@@ -46,7 +47,8 @@ Data uniteLatest(const Data& a, const Data& b) {
 }
 
 SAVE_KEYS(ScoresInFormerTeams)
-/// What the player has won for the teams that she has left, each as "DATE/EVENT/PLAYER/TEAM/SCORE".
+/// What the player has won for the teams that she has left, each as "DATE/EVENT/PLAYER/TEAM/SCORE/TURN". The first
+/// time in a team and each return to it are turns.
 const Published<std::string> keptScores(ScoresInFormerTeams, {.merges = uniteLatest, .endsWithPlayer = true});
 
 /// Returns the ids of those who are in the team now, the player first.
@@ -121,7 +123,7 @@ void TeamScores::bringBack(const std::string& recordKey, const std::string& form
     const auto former = SaveCommonEventData::GetData<TeamRecord>(formerKey);
     const EventWindow window = windowOf(former);
     const bool hasEnded = isOver(former);
-    if (hasEnded && (windowAt(GameUtilities::Now()) || hasLeftOther(former.TeamId, window)))
+    if (hasEnded && (windowAt(GameUtilities::Now()) || hasPlayedElsewhereSince(former.TeamId, window)))
         return SPrefs::DeleteKey(formerKey);
     if (former.TeamId != team || former.CurrentUserID != playerId()) return;
     if (SPrefs::HasKey(recordKey)) return SPrefs::DeleteKey(formerKey);  // a visit has made the next one
@@ -174,19 +176,30 @@ void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
         SPrefs::SetInt(score.key, published.*score.field);
 }
 
-std::string TeamScores::formerScores(int64_t begun) const {
-    return std::to_string(begun) + "/" + event + "/" + playerId() + "/";
-}
-std::string TeamScores::formerScore(int64_t begun, const std::string& team) const {
-    return formerScores(begun) + team + "/";
+std::vector<TeamScores::FormerScore> TeamScores::formerScores() const {
+    std::vector<FormerScore> scores;
+    for (const std::string& kept : storedTexts(ScoresInFormerTeams)) {
+        std::vector<std::string> parts;
+        for (const auto part : kept | std::views::split('/')) parts.emplace_back(part.begin(), part.end());
+        if (parts.size() < 5 || parts[1] != event || parts[2] != playerId()) continue;
+        scores.push_back({numberIn<int64_t>(parts[0]).value_or(0), parts[3], numberIn<int>(parts[4]).value_or(0),
+                          parts.size() > 5 ? numberIn<int>(parts[5]).value_or(0) : 0});
+    }
+    return scores;
 }
 
-bool TeamScores::hasLeftOther(const std::string& team, const EventWindow& window) const {
-    return std::ranges::any_of(storedTexts(ScoresInFormerTeams), [&](const std::string& kept) {
-        const int64_t start = numberIn<int64_t>(kept.substr(0, kept.find('/'))).value_or(0);
-        return window.has(Date{start}) && kept.starts_with(formerScores(start)) &&
-               !kept.starts_with(formerScore(start, team));
-    });
+std::pair<int, int> TeamScores::lastTurns(const std::string& team, const EventWindow& window) const {
+    int inTeam = -1, inOthers = -1;
+    for (const FormerScore& kept : formerScores()) {
+        int& last = kept.team == team ? inTeam : inOthers;
+        if (window.has(Date{kept.begun})) last = std::max(last, kept.turn);
+    }
+    return {inTeam, inOthers};
+}
+
+bool TeamScores::hasPlayedElsewhereSince(const std::string& team, const EventWindow& window) const {
+    const auto [inTeam, inOthers] = lastTurns(team, window);
+    return inOthers >= std::max(inTeam, 0);
 }
 
 void TeamScores::keepForReturn(const std::string& team, int points, int64_t begun) const {
@@ -196,10 +209,17 @@ void TeamScores::keepForReturn(const std::string& team, int points, int64_t begu
     const int64_t start = isOver                 ? dateAfterEnd(*window)
                           : isBeforeVisit(begun) ? window->start.ticks
                                                  : dateFromOther(*window);
-    std::string digits = std::to_string(std::max(0, points));
+    // A device that was asleep may leave the team long after the player has.
+    const auto [inTeam, inOthers] = lastTurns(team, *window);
+    keep({start, team, std::max(0, points), inTeam < 0 ? inOthers + 1 : inTeam});
+}
+
+void TeamScores::keep(const FormerScore& former) const {
+    std::string digits = std::to_string(former.points);
     digits.insert(0, 10 - digits.size(), '0');  // the lowest are dropped first
-    const std::string kept = formerScore(start, team) + digits;
-    if (!isStored(ScoresInFormerTeams, kept)) addToStored(ScoresInFormerTeams, {kept});
+    const std::string text = std::to_string(former.begun) + "/" + event + "/" + playerId() + "/" + former.team + "/" +
+                             digits + "/" + std::to_string(former.turn);
+    if (!isStored(ScoresInFormerTeams, text)) addToStored(ScoresInFormerTeams, {text});
 }
 
 /// The greater score counts. Adding what was won since would count stars twice that an earlier version of the game has
@@ -207,13 +227,9 @@ void TeamScores::keepForReturn(const std::string& team, int points, int64_t begu
 bool TeamScores::goOnIn(const std::string& team) const {
     int64_t begun = 0;
     int points = 0;
-    for (const std::string& kept : storedTexts(ScoresInFormerTeams)) {
-        const int64_t start = numberIn<int64_t>(kept.substr(0, kept.find('/'))).value_or(0);
-        const std::string beginning = formerScore(start, team);
-        if (!kept.starts_with(beginning)) continue;
-        const int won = numberIn<int>(kept.substr(beginning.size())).value_or(0);
-        std::tie(begun, points) = std::max(std::tuple(begun, points), std::tuple(start, won));
-    }
+    for (const FormerScore& kept : formerScores())
+        if (kept.team == team)
+            std::tie(begun, points) = std::max(std::tuple(begun, points), std::tuple(kept.begun, kept.points));
     if (begun == 0) return false;
     const auto window = windowAt(Date{begun}), running = windowAt(GameUtilities::Now());
     const int64_t here = ownDate();
@@ -221,8 +237,10 @@ bool TeamScores::goOnIn(const std::string& team) const {
     if (!running) {
         // Whoever had left for another team before the end would bring both teams points, and take ranks from those who
         // haven't looked at the result yet.
-        if (begun != dateAfterEnd(*window) && hasLeftOther(team, *window)) return false;
+        if (hasPlayedElsewhereSince(team, *window)) return false;
         begun = window->start.ticks;  // or the next window would begin only with a visit
+    } else if (const auto [inTeam, inOthers] = lastTurns(team, *window); inTeam <= inOthers) {
+        keep({begun, team, points, inOthers + 1});
     }
     const bool hasVisited = !isBeforeVisit(here), hadVisited = !isBeforeVisit(begun);
     if (hasVisited && !hadVisited) return false;  // the visit has ended what was won before

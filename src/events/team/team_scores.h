@@ -19,6 +19,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -124,11 +125,17 @@ private:
     /// What was won without a team ends with its window. In a team that the player joins later, it would take ranks
     /// from those who haven't looked at the result yet.
     bool endsWithoutTeam(const LBUserDetail& published) const;
-    /// Return how scores begin in the list of those in former teams: in all, or in this one.
-    std::string formerScores(int64_t begun) const;
-    std::string formerScore(int64_t begun, const std::string& team) const;
-    /// Whether the player has left another team in this window, too.
-    bool hasLeftOther(const std::string& team, const EventWindow&) const;
+    /// What the player had won for a team that she has left.
+    struct FormerScore {
+        int64_t begun;
+        std::string team;
+        int points, turn;
+    };
+    std::vector<FormerScore> formerScores() const;
+    /// Return the last turn in this team and in the others, or -1.
+    std::pair<int, int> lastTurns(const std::string& team, const EventWindow&) const;
+    bool hasPlayedElsewhereSince(const std::string& team, const EventWindow&) const;
+    void keep(const FormerScore&) const;
     void keepForReturn(const std::string& team, int points, int64_t begun) const;
     void fill(TeamEventUser&, const EventWindow&) const;
     void renew(TeamRecord&, const std::vector<std::string>& ids, bool keepsScores) const;

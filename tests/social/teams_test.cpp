@@ -755,6 +755,63 @@ TEST_F(TeamTest, KilledMembersArePaidExactlyOnce) {
     }
 }
 
+TEST_F(TeamTest, AGiftIsPaidThoughASecondTapFailsBeforeAKill) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    SocialDevice restarted(*this, "Bob", 30);
+    const auto gift = post(ann, MessageType::CookPassType, "Coin/250/" + ann.id);
+    bob.connection->successes = 3;  // the second tap can't read the gift again, and the first one claims it
+    bob.connection->failures = 1;
+    bob.connection->losesAnswers = true;
+    EXPECT_EQ(killBob(30, restarted, DBKeys::GameTotalCoins, 500,
+                      [&] {
+                          for (int tap = 0; tap < 2; tap++) ChatAnswers::claimGift(gift, {});
+                      }),
+              750);
+}
+
+TEST_F(TeamTest, AClaimedGiftStaysNotedWhileTheServerTakesThePlayerForAnother) {
+    join(bob, found(ann, "Cooks"));
+    const auto gift = post(ann, MessageType::CookPassType, "Coin/250/" + ann.id);
+    bob.use();
+    SPrefs::SetInt(DBKeys::GameTotalCoins, 500);
+    bob.connection->losesAnswers = true;
+    ChatAnswers::claimGift(gift, {});
+    steps(.5);
+    for (const bool isKnown : {false, true}) {
+        bob.restart();
+        if (!isKnown) documents()->actAs({"another device", {}, bob.id});
+        SharedPayments::settle();
+        steps(.3);
+        EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), isKnown ? 750 : 500);
+    }
+}
+
+TEST_F(TeamTest, OnlyTheDeviceThatHasAnsweredAMessageIsPaid) {
+    join(bob, found(ann, "Cooks"));
+    SocialDevice tablet(*this, "Bob", 30);
+    for (const MessageType type : {MessageType::RequestingHeartType, MessageType::CookPassType}) {
+        const bool isGift = type == MessageType::CookPassType;
+        const auto message = post(ann, type, isGift ? "Coin/250/" + ann.id : LifeRequest().text());
+        for (SocialDevice* device : {&bob, &tablet}) {
+            device->use();
+            EXPECT_TRUE(await(state<APIHandler>().load()));
+            SPrefs::SetInt("LifeStorage", 3);
+            SPrefs::SetInt(DBKeys::GameTotalCoins, 500);
+            device->connection->successes = 2;  // the phone's answer doesn't arrive, and it can't find out
+            device->connection->failures = device == &bob ? 2 : 0;
+            const bool isPaid = await(isGift ? ChatAnswers::claimGift(message, {}) : ChatAnswers::help(message, {}));
+            EXPECT_EQ(isPaid, device == &tablet);
+        }
+        EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), isGift ? 750 : 600);
+        bob.use();
+        SharedPayments::settle();
+        steps(.3);
+        EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), 500) << nameOf(type);
+        EXPECT_FALSE(SPrefs::HasKey("OpenSharedPayments"));
+    }
+}
+
 TEST_F(TeamTest, AKilledFounderPaysExactlyOnce) {
     SocialDevice restarted(*this, "Bob", 30);
     int founded = 0;
@@ -799,6 +856,20 @@ TEST_F(TeamTest, AGiftPaysEachMemberOnceAndNeverMoreThanTheGamePosts) {
         EXPECT_FALSE(await(ChatAnswers::claimGift(gift, {})));
         EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), 500 + paid) << posted;
     }
+}
+
+TEST_F(TeamTest, APlayerOnASlowLineCanClaimAllGiftsAtOnce) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    std::vector<MessageTypesClass> gifts;
+    for (int i = 0; i < 5; i++) gifts.push_back(post(ann, MessageType::CookPassType, "Coin/250/" + ann.id));
+    bob.use();
+    SPrefs::SetInt(DBKeys::GameTotalCoins, 500);
+    bob.connection->delay = 2;
+    std::vector<Answer<bool>> claims;
+    for (const auto& gift : gifts) claims.push_back(ChatAnswers::claimGift(gift, {}));
+    for (const auto& claim : claims) EXPECT_TRUE(await(claim));
+    EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), 500 + 5 * 250);
 }
 
 TEST_F(TeamTest, AGiftIsPaidOnceToWhoeverCanNoLongerReadTheChat) {
@@ -1967,6 +2038,19 @@ TEST_F(PassGiftTest, TheTeamGetsItOnceWheneverTheGameIsKilled) {
         for (int i = 0; i < frames; i++) ann.step();
         restart();
         EXPECT_EQ(gifts(cooks), 1) << frames << " frames";
+    }
+}
+
+TEST_F(PassGiftTest, TheTeamGetsOneForEachPassThatSheBuysOnTwoDevices) {
+    SocialDevice tablet(*this, "Ann");
+    for (int frames = 0; frames < 20; frames++) {
+        buy();
+        for (int i = 0; i < frames; i++) ann.step();
+        ann.restart();
+        tablet.use();
+        EXPECT_TRUE(await(ChatHandler::SendCookPassMessage(RewardType::Coin, 250)));
+        restart();
+        EXPECT_EQ(gifts(cooks), 2) << frames << " frames";
     }
 }
 

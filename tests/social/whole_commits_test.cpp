@@ -61,6 +61,7 @@ const Harmless harmless[] = {
     {"SignIn", "own record", "TeamID", "left out", "a new player is in no team"},
     {"SignIn", "own record", "", "left out", "players write their own scores and profile"},
     {"AskToJoin", "own record", "", "left out", "players write their own scores and profile"},
+    {"*Gift", "own record", "", "left out", "only the own game reads there what it has sent"},
     {"WinJackpot", "*", "*", "*", "the server corrects the name and the time"},
 };
 

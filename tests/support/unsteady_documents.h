@@ -18,6 +18,7 @@ public:
     int successes = 0;                        // this many of the next calls reach the store before the failures begin
     int failures = 0;                         // this many calls fail without effect
     bool offline = false;                     // writes are queued, other calls fail, and listeners are not called
+    bool losesAnswers = false;                // commits reach the store, but the game doesn't hear of it
     bool hasLateSnapshots = false;            // listeners are not called
     bool hasLateLeaderboards = false;         // those of leaderboards are not called
     int reads = 0, queries = 0, commits = 0;  // so many were asked for
@@ -44,12 +45,13 @@ public:
     }
     void sendCommit(vantorel::Batch batch, std::vector<vantorel::Document> unchanged, Done done) override {
         commits++;
-        const auto logged = [caller = caller_, batch, unchanged, done](const vantorel::Reply& reply) {
+        const auto logged = [caller = caller_, batch, unchanged, done,
+                             isLost = losesAnswers](const vantorel::Reply& reply) {
             if (reply && commitLog) {
                 commitLog->push_back({caller, engine::game().clock.utc, {}, batch});
                 for (const auto& document : unchanged) commitLog->back().unchanged.push_back(document.path);
             }
-            done(reply);
+            if (!isLost) done(reply);
         };
         send(
             unchanged.empty(), [this, batch, unchanged, logged] { steady_->commit(*this, batch, unchanged, logged); },

@@ -17,6 +17,7 @@
 #include "social/data/current_user.h"
 #include "social/data/document_changes.h"
 #include "social/data/user_manager.h"
+#include "social/data/write_ids.h"
 #include "social/teams/team_chat_operations.h"
 
 namespace vantorel {
@@ -26,10 +27,9 @@ SAVE_KEYS(WaitingPassGifts)
 
 struct WaitingGift {
     std::string player, text;
-    std::string team = {};            // the player's at the purchase, or the first that it was sent to if unknown
-    bool wasTried = false;            // `known` counts from then on
-    std::vector<int64_t> known = {};  // the times of the player's gifts that the team had before
-    RECORD(WaitingGift, player, text, team, wasTried, known)
+    std::string team = {};  // the player's at the purchase, or the first that is seen later if unknown
+    std::string id = {};    // of the write, see WriteIds
+    RECORD(WaitingGift, player, text, team, id)
 };
 
 std::vector<WaitingGift> waiting() {
@@ -41,7 +41,7 @@ std::vector<WaitingGift> waiting() {
 }
 void store(const std::vector<WaitingGift>& gifts) { SPrefs::SetString(keyForStore(WaitingPassGifts), toJson(gifts)); }
 
-/// A player's gifts are sent in turn, so only the first one can be on its way.
+/// A player's gifts are sent in turn.
 std::optional<WaitingGift> firstOf(const std::string& player) {
     const auto gifts = waiting();
     const auto first = std::ranges::find(gifts, player, &WaitingGift::player);
@@ -59,38 +59,26 @@ void replaceFirstOf(const std::string& player, const std::optional<WaitingGift>&
     store(gifts);
 }
 
-std::vector<int64_t> timesOfGifts(const Document& messages) {
-    std::vector<int64_t> times;
-    if (!messages.exists()) return times;
-    for (const auto& [time, text] : messages.fields.map())
-        if (const auto message = StoredMessage::read(text); message && message->type == MessageType::CookPassType)
-            times.push_back(numberIn<int64_t>(time).value_or(0));
-    return times;
-}
-
-/// Answers whether the player's team has the gift.
-Answer<bool> post(WaitingGift gift, const LBUserDetail& player) {
-    MessageTypesClass message = MessageSendHalper::notice(MessageType::CookPassType, player, player.TeamID);
+/// Answers whether the team has the gift.
+Answer<bool> post(const WaitingGift& gift, const LBUserDetail& player) {
+    MessageTypesClass message = MessageSendHalper::notice(MessageType::CookPassType, player, gift.team);
     message.Message = gift.text;
     const auto isStored = std::make_shared<bool>(false);  // by an attempt whose answer got lost
-    const auto add = [=](const std::vector<Document>& found) mutable -> std::optional<Batch> {
-        const std::vector<int64_t> times = timesOfGifts(found[0]);
-        if (!gift.wasTried) {
-            gift.wasTried = true;
-            gift.team = message.TeamID;
-            gift.known = times;
-            replaceFirstOf(gift.player, gift);  // a server gets no commit before this is saved
-        }
-        *isStored = std::ranges::any_of(times, [&](int64_t time) { return std::ranges::count(gift.known, time) == 0; });
-        if (*isStored) return {};
+    const auto add = [=](const std::vector<Document>& found) -> std::optional<Batch> {
+        const Document &chat = found[0], &record = found[1];
+        const std::optional<bool> isKnown = WriteIds::has(record, gift.id);
+        *isStored = isKnown == true;
+        if (isKnown != false) return {};
         Batch batch;
-        Team_Chat_Operations::add(batch, found[0], message);
+        Team_Chat_Operations::add(batch, chat, message);
+        batch.update(record.path, {WriteIds::noted(record, gift.id)});
         return batch;
     };
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
-        const DocumentPath chat = FirebaseDocumentPaths::GetChatUserDoc(message.TeamID, gift.player);
-        const bool isPosted = co_await changeDocuments("SendCookPassMessage", {chat}, add);
+        const std::vector paths{FirebaseDocumentPaths::GetChatUserDoc(gift.team, gift.player),
+                                FirebaseDocumentPaths::GetLBUserData(gift.player)};
+        const bool isPosted = co_await changeDocuments("SendCookPassMessage", paths, add);
         done.give(isPosted || *isStored);
     });
     return done;
@@ -117,7 +105,7 @@ Answer<bool> ChatHandler::SendCookPassMessage(RewardType type, int Amount) {
     const std::string team = CurrentUser::isMe(me) ? CurrentUser::User()->TeamID : "";
     if (CurrentUser::isMe(me) && isBlank(team)) return Answer(false);
     auto gifts = waiting();
-    gifts.push_back({me, PassGift{type, Amount, {me}}.text(), team});
+    gifts.push_back({me, PassGift{type, Amount, {me}}.text(), team, WriteIds::create()});
     store(gifts);
     return sendWaitingGifts();
 }
@@ -131,10 +119,15 @@ Answer<bool> ChatHandler::sendWaitingGifts() {
     run(lastingHost(), [me, &sending]() -> Routine {
         co_await nextFrame();  // a purchase that can't be saved takes its gift back
         bool isGiven = false;
-        while (const auto gift = firstOf(me)) {
+        while (auto gift = firstOf(me)) {
             const auto [reply, player] = co_await UserManager::FetchUser(me);
             if (!player || Identity::saveId() != me) break;
-            const bool isInTeam = !isBlank(player->TeamID) && (gift->team.empty() || gift->team == player->TeamID);
+            const bool hasTeam = !isBlank(player->TeamID);
+            if (hasTeam && gift->team.empty()) {
+                gift->team = player->TeamID;
+                replaceFirstOf(me, gift);
+            }
+            const bool isInTeam = hasTeam && gift->team == player->TeamID;
             if (isInTeam && !(co_await showPurchase(*player) && co_await post(*gift, *player))) break;
             replaceFirstOf(me, {});
             isGiven |= isInTeam;

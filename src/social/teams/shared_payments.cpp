@@ -17,6 +17,7 @@
 #include "rewards/claim.h"
 #include "social/data/api_handler.h"
 #include "social/data/social_signals.h"
+#include "social/data/write_ids.h"
 
 namespace vantorel {
 namespace {
@@ -50,6 +51,7 @@ void drop(const SharedPayment& payment) {
 
 /// Returns the document that shows whether the write has happened.
 DocumentPath evidenceOf(const SharedPayment& payment) {
+    if (!payment.id.empty()) return Paths::GetLBUserData(payment.player);
     switch (payment.kind) {
         case SharedPaymentKind::TeamFee:
             return Paths::GetLBTeamData(payment.team);
@@ -62,6 +64,7 @@ DocumentPath evidenceOf(const SharedPayment& payment) {
 }
 /// Returns nothing if the document doesn't tell.
 std::optional<bool> shows(const Document& evidence, const SharedPayment& payment) {
+    if (!payment.id.empty()) return WriteIds::has(evidence, payment.id);
     switch (payment.kind) {
         case SharedPaymentKind::TeamFee:
             return TeamDetail(evidence.fields, payment.team).lists(payment.player);
@@ -108,8 +111,8 @@ Answer<std::optional<bool>> settleFromStore(const SharedPayment& payment, Ref<Ob
     documents()->get(lastingHost(), evidenceOf(payment), [=](const Reply& reply, const Document& evidence) {
         const std::optional<bool> shown = reply ? shows(evidence, payment) : std::nullopt;
         // The chat of a former team can't be read any more, and a gift can be deleted. The player may have claimed it.
-        const bool isHidden =
-            payment.kind == SharedPaymentKind::PassGift && !shown && (reply || reply.error == Reply::Error::Denied);
+        const bool isHidden = payment.kind == SharedPaymentKind::PassGift && payment.id.empty() && !shown &&
+                              (reply || reply.error == Reply::Error::Denied);
         const bool happened = shown.value_or(isHidden);
         const bool isKnown = shown || isHidden || reply.error == Reply::Error::BadPath;
         if (const auto payments = noted(); std::ranges::find(payments, payment) == payments.end())

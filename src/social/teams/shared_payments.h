@@ -21,7 +21,7 @@ enum class WriteResult { Refused, Done, Unknown };  // Unknown: it was sent, but
 /// The names are stored.
 ENUM(SharedPaymentKind, TeamFee, Help, PassGift)
 
-/// The last fields tell which write it belongs to.
+/// The last fields tell which write it belongs to. Earlier games have noted helps and gifts without an id.
 struct SharedPayment {
     SharedPaymentKind kind = SharedPaymentKind::TeamFee;
     std::string player;       // who pays or is paid
@@ -30,7 +30,8 @@ struct SharedPayment {
     std::string team;         // the founded team, or the one whose chat has the gift
     std::string sender;       // of the gift
     int64_t messageTime = 0;  // of the gift
-    RECORD(SharedPayment, kind, player, amount, helpsBefore, team, sender, messageTime)
+    std::string id = {};      // of the write of a help or a claim, see WriteIds
+    RECORD(SharedPayment, kind, player, amount, helpsBefore, team, sender, messageTime, id)
     bool operator==(const SharedPayment&) const = default;
 };
 
@@ -43,8 +44,8 @@ public:
                                Ref<Object> flyFrom = {});
     /// Books or drops what an earlier run has left. Call it when the players are loaded.
     static void settle();
-    /// Says whether a gift was paid while the chat didn't tell whether the player had claimed it. Whoever comes back to
-    /// the team may find it there unclaimed.
+    /// Says whether a gift without an id was paid while the chat didn't tell whether the player had claimed it. Whoever
+    /// comes back to the team may find it there unclaimed.
     static bool wasPaidUnseen(const SharedPayment& gift);
 
 private:

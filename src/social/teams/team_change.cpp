@@ -28,8 +28,9 @@ const Document& TeamDocuments::at(const DocumentPath& path) const {
 }
 bool TeamDocuments::hasTeam(const std::string& id) const { return at(Paths::GetLBTeamData(id)).exists(); }
 TeamDetail TeamDocuments::team(const std::string& id) const { return {at(Paths::GetLBTeamData(id)).fields, id}; }
-bool TeamDocuments::hasPlayer(const std::string& id) const { return at(Paths::GetLBUserData(id)).exists(); }
-LBUserDetail TeamDocuments::player(const std::string& id) const { return {at(Paths::GetLBUserData(id)).fields, id}; }
+const Document& TeamDocuments::record(const std::string& player) const { return at(Paths::GetLBUserData(player)); }
+bool TeamDocuments::hasPlayer(const std::string& id) const { return record(id).exists(); }
+LBUserDetail TeamDocuments::player(const std::string& id) const { return {record(id).fields, id}; }
 const Document& TeamDocuments::messages(const std::string& team, const std::string& sender) const {
     return at(Paths::GetChatUserDoc(team, sender));
 }

@@ -33,6 +33,7 @@ public:
     TeamDetail team(const std::string& id) const;
     bool hasPlayer(const std::string& id) const;
     LBUserDetail player(const std::string& id) const;
+    const Document& record(const std::string& player) const;
     const Document& messages(const std::string& team, const std::string& sender) const;
     const Document& mail(const std::string& player) const;  // the lives for the player
 

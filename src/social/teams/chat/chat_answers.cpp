@@ -13,6 +13,7 @@
 #include "social/data/current_user.h"
 #include "social/data/document_changes.h"
 #include "social/data/social_signals.h"
+#include "social/data/write_ids.h"
 #include "social/teams/lives_mail.h"
 #include "social/teams/shared_payments.h"
 #include "social/teams/team_change.h"
@@ -27,17 +28,19 @@ using Paths = FirebaseDocumentPaths;
 
 constexpr int Attempts = 3;
 
-/// The number of the player's helps shows whether one was stored, so a second one waits for the first.
-struct HelpTurn {
+/// Each answer notes its id in the player's record, so a second one waits for the first. Otherwise they would hold each
+/// other up on a slow line.
+struct AnswerTurn {
     bool isTaken = false;
 };
 
 /// Adds the help to the request, the life to the mail, and one to the counts of both players and the team.
-Refusal sendLife(const TeamDocuments& found, Batch& batch, const MessageTypesClass& request, const std::string& me,
-                 int helpsBefore) {
+Refusal sendLife(const TeamDocuments& found, Batch& batch, const MessageTypesClass& request,
+                 const SharedPayment& reward) {
+    const std::string& me = reward.player;
     const Document& messages = found.messages(request.TeamID, request.UserID);
     const auto stored = StoredMessage::read(messages[request.field()]);
-    if (found.player(me).Help != helpsBefore) return outdated();
+    if (found.player(me).Help != reward.helpsBefore) return outdated();
     if (!stored || stored->type != MessageType::RequestingHeartType || !found.hasPlayer(request.UserID))
         return somethingWentWrong();
     LifeRequest lives = LifeRequest::read(stored->text);
@@ -46,23 +49,25 @@ Refusal sendLife(const TeamDocuments& found, Batch& batch, const MessageTypesCla
         return GetLocalizedString("This request has been answered already.");
     lives.addHelp(me, now.ticks);
     batch.update(messages.path, {{request.field(), nameOf(stored->type) + ":" + lives.text()}})
-        .update(Paths::GetLBUserData(me), {{"Help", helpsBefore + 1}})
+        .update(Paths::GetLBUserData(me),
+                {{"Help", reward.helpsBefore + 1}, WriteIds::noted(found.record(me), reward.id)})
         .update(Paths::GetLBUserData(request.UserID), {{"Request", increment(1)}})
         .update(Paths::GetLBTeamData(request.TeamID), {{"Help", increment(1)}});
     LifeReqSendGetFunctionality::addLife(batch, found.mail(request.UserID), me);
     return "";
 }
 
-Refusal takeShare(const TeamDocuments& found, Batch& batch, const MessageTypesClass& gift, const std::string& me,
-                  int amount) {
+Refusal takeShare(const TeamDocuments& found, Batch& batch, const MessageTypesClass& gift, const SharedPayment& share) {
+    const std::string& me = share.player;
     const Document& messages = found.messages(gift.TeamID, gift.UserID);
     const auto stored = StoredMessage::read(messages[gift.field()]);
     if (!stored || stored->type != MessageType::CookPassType) return somethingWentWrong();
     PassGift content = PassGift::read(stored->text);
-    if (content.claimable() != amount) return outdated();
+    if (content.claimable() != share.amount) return outdated();
     if (std::ranges::count(content.claimers, me)) return GetLocalizedString("Already Claimed");
     content.claimers.push_back(me);
-    batch.update(messages.path, {{gift.field(), nameOf(stored->type) + ":" + content.text()}});
+    batch.update(messages.path, {{gift.field(), nameOf(stored->type) + ":" + content.text()}})
+        .update(Paths::GetLBUserData(me), {WriteIds::noted(found.record(me), share.id)});
     return "";
 }
 
@@ -93,8 +98,8 @@ Answer<bool> ChatAnswers::help(const MessageTypesClass& request, Ref<Object> fly
     if (HeartRefillTimer::GetLife() <= 0) return refuse(translatable("Your Lfie is Empty!"));
     Answer<bool> done;
     run(lastingHost(), [=, me = CurrentUser::User()->ID]() -> Routine {
-        co_await until([] { return !state<HelpTurn>().isTaken; });
-        state<HelpTurn>().isTaken = true;
+        co_await until([] { return !state<AnswerTurn>().isTaken; });
+        state<AnswerTurn>().isTaken = true;
         // Without the team, which its leader could edit all the time.
         const std::vector<DocumentPath> paths{Paths::GetLBUserData(me), Paths::GetLBUserData(request.UserID),
                                               Paths::GetChatUserDoc(request.TeamID, request.UserID),
@@ -110,17 +115,18 @@ Answer<bool> ChatAnswers::help(const MessageTypesClass& request, Ref<Object> fly
             reward.player = me;
             reward.amount = HelpReward;
             reward.helpsBefore = LBUserDetail(own.fields, me).Help;
+            reward.id = WriteIds::create();
             helped = co_await SharedPayments::payFor(
                 reward,
                 [=] {
                     const auto send = [=](const TeamDocuments& found, Batch& batch) {
-                        return sendLife(found, batch, request, me, reward.helpsBefore);
+                        return sendLife(found, batch, request, reward);
                     };
                     return resultOf(changeTeams("HelpTeamMate", paths, send), refusal);
                 },
                 flyFrom);
         }
-        state<HelpTurn>().isTaken = false;
+        state<AnswerTurn>().isTaken = false;
         if (helped) state<SocialSignals>().helpedTeamMate.raise();
         showResult(helped, *refusal, HelpReward);
         done.give(helped);
@@ -170,21 +176,27 @@ Answer<bool> ChatAnswers::claimGift(const MessageTypesClass& gift, Ref<Object> f
         share.team = gift.TeamID;
         share.sender = gift.UserID;
         share.messageTime = gift.Messagetime;
+        share.id = WriteIds::create();
         const auto refusal = std::make_shared<Refusal>(somethingWentWrong());
         const bool isClaimed =
             std::ranges::count(content.claimers, share.player) > 0 || SharedPayments::wasPaidUnseen(share);
         if (isClaimed) *refusal = GetLocalizedString("Already Claimed");
         bool claimed = false;
-        if (stored && !isClaimed)
+        if (stored && !isClaimed) {
+            co_await until([] { return !state<AnswerTurn>().isTaken; });
+            state<AnswerTurn>().isTaken = true;
             claimed = co_await SharedPayments::payFor(
                 share,
                 [=] {
                     const auto take = [=](const TeamDocuments& found, Batch& batch) {
-                        return takeShare(found, batch, gift, share.player, share.amount);
+                        return takeShare(found, batch, gift, share);
                     };
-                    return resultOf(changeTeams("ClaimPassGift", {path}, take), refusal);
+                    return resultOf(changeTeams("ClaimPassGift", {path, Paths::GetLBUserData(share.player)}, take),
+                                    refusal);
                 },
                 flyFrom);
+            state<AnswerTurn>().isTaken = false;
+        }
         showResult(claimed, *refusal, share.amount);
         done.give(claimed);
     });

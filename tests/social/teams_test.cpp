@@ -2054,6 +2054,23 @@ TEST_F(PassGiftTest, TheTeamGetsOneForEachPassThatSheBuysOnTwoDevices) {
     }
 }
 
+TEST_F(PassGiftTest, ItWaitsForHerReturnWhenTheLeaderRemovesHer) {
+    leave(ann);  // Bob leads now
+    join(ann, cooks);
+    SocialDevice phone(*this, "Ann");
+    ann.connection->successes = 3;  // the gift is on its way
+    ann.connection->failures = 1;
+    buy();
+    steps(.5);
+    bob.use();
+    EXPECT_TRUE(await(TeamMembership::remove(ann.id)));
+    restart();
+    EXPECT_EQ(gifts(cooks), 0);
+    join(phone, cooks);
+    restart();
+    EXPECT_EQ(gifts(cooks), 1);
+}
+
 TEST_F(PassGiftTest, NobodyGetsItWhomSheHasLeft) {
     const std::string bakers = found(cy, "Bakers");
     SocialDevice phone(*this, "Ann");

@@ -123,6 +123,7 @@ Answer<bool> ChatHandler::sendWaitingGifts() {
             const auto [reply, player] = co_await UserManager::FetchUser(me);
             if (!player || Identity::saveId() != me) break;
             const bool hasTeam = !isBlank(player->TeamID);
+            if (!hasTeam && !gift->team.empty()) break;  // a leader may have removed her, and she may come back
             if (hasTeam && gift->team.empty()) {
                 gift->team = player->TeamID;
                 replaceFirstOf(me, gift);

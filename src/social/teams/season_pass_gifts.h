@@ -13,7 +13,7 @@ namespace vantorel {
 struct ChatHandler {
     /// Does nothing for a guest, who has no team.
     static Answer<bool> SendCookPassMessage(RewardType, int Amount);
-    /// Each gift is sent once, and dropped if the player is in no team.
+    /// Each gift is sent once. It waits while the player is in no team, and is dropped when she is in another one.
     static Answer<bool> sendWaitingGifts();
 };
 

@@ -1807,7 +1807,7 @@ TEST_F(TeamTest, AllDevicesWaitAfterARequestForLivesUnlessItHasFailed) {
 }
 
 /// The next team can help at once. Whoever leaves on purpose, or has got a life, waits.
-TEST_F(TeamTest, OnlyARemovalThatTakesAnUnansweredRequestEndsThePause) {
+TEST_F(TeamTest, OnlyARemovalThatTakesAnOpenRequestEndsThePause) {
     const std::string cooks = found(ann, "Cooks"), bakers = found(cy, "Bakers");
     const auto ask = [&](const std::string& team) {
         return await(playerState<ChatOutbox>().send(
@@ -1815,22 +1815,23 @@ TEST_F(TeamTest, OnlyARemovalThatTakesAnUnansweredRequestEndsThePause) {
     };
     bob.use();
     startSocial();
-    for (const auto& [isRemoved, isHelped, waits] :
-         {std::tuple(true, false, false), {false, false, true}, {true, true, true}}) {
+    for (const auto& [isRemoved, lives, waits] :
+         {std::tuple(true, 0, false), {false, 0, true}, {true, 1, false}, {true, 5, true}}) {
         EXPECT_TRUE(join(bob, cooks) && ask(cooks));
         EXPECT_GT(restOfPause(ChatKind::Team), Span::hours(23.9));
         chatOf(ann);
         SPrefs::SetInt(DBKeys::LifeStorage, 3);
-        if (isHelped)
+        if (lives > 0)
             EXPECT_TRUE(await(ChatAnswers::help(*state<CurrentTeam_ChatManager>().GetChatMessageData().back(), {})));
+        if (lives > 1) write(Batch().update(Paths::GetLBUserData(bob.id), {{"Request", increment(lives - 1)}}));
         EXPECT_TRUE(isRemoved ? await(TeamMembership::remove(bob.id)) : leave(bob));
         steps(.5);
         EXPECT_TRUE(join(bob, bakers));
-        EXPECT_EQ(restOfPause(ChatKind::Team) > Span(), waits) << isRemoved << isHelped;
+        EXPECT_EQ(restOfPause(ChatKind::Team) > Span(), waits) << isRemoved << lives;
         if (!waits) EXPECT_TRUE(ask(bakers));
         for (TestDevice* device : devices) {
             device->use();
-            gameClock().utc.ticks += Span::days(1.1).ticks;
+            gameClock().utc.ticks += Span::days(2.1).ticks;
         }
     }
 }

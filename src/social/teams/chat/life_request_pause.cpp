@@ -8,6 +8,7 @@
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
 #include "core/time/base_timer.h"
+#include "records/chat/chat_payloads.h"
 #include "records/players/published_field.h"
 #include "social/data/current_user.h"
 #include "social/data/user_manager.h"
@@ -71,7 +72,8 @@ void noteLivesOfTeam() { SPrefs::SetInt(TeamKeys::LivesBeforeRequest, CurrentUse
 void endPauseAfterRemoval() {
     const LBUserDetail& me = *CurrentUser::User();
     if (Date{savedTicks(lostRequest)} + Span::days(1) > GameUtilities::Now()) return;
-    if (!me.IsUserRemovedBytheLeader.empty() && me.Request == SPrefs::GetInt(TeamKeys::LivesBeforeRequest))
+    const int received = me.Request - SPrefs::GetInt(TeamKeys::LivesBeforeRequest);
+    if (!me.IsUserRemovedBytheLeader.empty() && received < LifeRequest().total)
         SPrefs::SetString(TeamKeys::LostLifeRequest, SPrefs::GetString(TeamKeys::AskHeart_Timer));
 }
 

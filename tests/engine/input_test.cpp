@@ -1,5 +1,6 @@
 #include "engine/input/input.h"
 
+#include "engine/input/recent_buttons.h"
 #include "engine/scene/routine.h"
 #include "engine/script/script.h"
 #include "engine/sprites/sprite.h"
@@ -290,6 +291,81 @@ TEST_F(InputTest, KeysLastOneFrame) {
     game.step(.1);
     EXPECT_FALSE(input.pressed("back"));
     EXPECT_EQ(input.typed(), "");
+}
+
+/// The leader removes a player whose finger is on its way to "Leave", or closes the popup over the map by that.
+TEST_F(InputTest, WhatOthersPutUnderTheFingerIgnoresTaps) {
+    int leaves = 0, joins = 0, levels = 0, tabs = 0;
+    addButton(canvas, "Level", {300, 0}, levels);
+    addButton(canvas, "Tab", {-300, 0}, tabs);
+    Object& popup = canvas.add("Popup");
+    addVeil(popup);
+    Object &leave = addButton(popup, "Leave", {300, 0}, leaves).object(),
+           &join = addButton(popup, "Join", {300, 0}, joins).object();
+    const auto replace = [&] {
+        leave.setActive(false);
+        join.setActive(true);
+    };
+    const auto close = [&] { popup.setActive(false); };
+    const auto pass = [&](double seconds) {
+        for (; seconds > 0; seconds -= .02) game.step(.02);
+    };
+    struct Case {
+        const char* name;
+        bool byOthers;
+        std::function<void()> change;
+        int& now;
+        double shown, tapped;  // seconds after the act, and after the change
+        bool counts;
+    };
+    for (const Case& c : std::vector<Case>{{"at once", true, replace, joins, 0, 0, false},
+                                           {"on its way", true, replace, joins, 0, .5, false},
+                                           {"seen", true, replace, joins, 0, .8, true},
+                                           {"loaded first", true, replace, joins, 2, .5, false},
+                                           {"uncovered", true, close, levels, .3, .5, false},
+                                           {"uncovered long ago", true, close, levels, .3, .8, true},
+                                           {"without others", false, close, levels, 0, 0, true}}) {
+        popup.setActive(true);
+        leave.setActive(true);
+        join.setActive(false);
+        pass(6);
+        if (c.byOthers) state<RecentButtons>().othersAct();
+        pass(c.shown);
+        c.change();
+        pass(c.tapped);
+        c.now = 0;
+        tap({300, 0});
+        EXPECT_EQ(c.now, c.counts) << c.name;
+        tap({300, 0});
+        EXPECT_EQ(c.now, c.counts ? 2 : 0) << c.name << ": an ignored tap brings nothing";
+    }
+
+    // A finger that is down when the button goes taps nothing, and the next tap is still meant for that button.
+    popup.setActive(true);
+    leave.setActive(true);
+    join.setActive(false);
+    pass(6);
+    state<RecentButtons>().othersAct();
+    press({300, 0});
+    replace();
+    release();
+    pass(.35);
+    joins = 0;
+    tap({300, 0});
+    EXPECT_EQ(joins, 0);
+
+    // What she brings herself is there at once, also while others act.
+    popup.setActive(false);
+    pass(6);
+    canvas.need("Tab").need<Button>().click.add([&] {
+        popup.setActive(true);
+        replace();
+    });
+    state<RecentButtons>().othersAct();
+    tap({-300, 0});
+    joins = 0;
+    tap({300, 0});
+    EXPECT_EQ(joins, 1);
 }
 
 TEST_F(InputTest, AimReportsWhatIsInTheWay) {

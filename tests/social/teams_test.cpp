@@ -1350,6 +1350,44 @@ TEST_F(TeamTest, WhoeverJoinsAppearsInTheOpenListOfMembers) {
     EXPECT_EQ(popup.list->count(), 2);
 }
 
+/// Bob's finger is on its way to "Leave team" when Ann makes him the leader, and when she removes him.
+TEST_F(TeamTest, ButtonsThatOthersReplaceInAnOpenTeamIgnoreTheTap) {
+    const std::string cooks = found(ann, "Cooks");
+    ASSERT_TRUE(join(bob, cooks));
+    Object& canvas = world().scene().add("Canvas");
+    canvas.add<Canvas>();
+    auto& popup = create("social/teams/detail", canvas).need<AboutJoinTeamPopup>();
+    popup.open(CurrentTeam::Team());
+    steps(1);
+    const Aim leave = aimAt(popup.object().need("Buttons/Leave"));
+    ASSERT_EQ(leave.problem, "");
+    const auto isIgnored = [&] {
+        state<Input>().press(0, leave.point);
+        steps(.02);
+        const bool isRefused = state<Input>().touches().front().refused;
+        state<Input>().move(0, {});  // so that it taps nothing
+        state<Input>().release(0);
+        steps(.02);
+        return isRefused;
+    };
+    const auto expectToWait = [&](const Batch& act, const char* button) {
+        const Object& next = popup.object().need(button);
+        ASSERT_FALSE(next.active());
+        write(act);
+        for (int frame = 0; frame < 100 && !next.active(); frame++) steps(.02);
+        steps(.4);
+        EXPECT_TRUE(isIgnored()) << button;
+        steps(.8);
+        EXPECT_FALSE(isIgnored()) << button;
+        steps(1);
+    };
+    expectToWait(Batch().update(Paths::GetLBTeamData(cooks), {{"Leader", bob.id}}), "Buttons/Edit");
+    expectToWait(Batch()
+                     .update(Paths::GetLBTeamData(cooks), {{"TeamUserIDs", ann.id}, {"Member", 1}, {"Leader", ann.id}})
+                     .update(Paths::GetLBUserData(bob.id), {{"TeamID", ""}}),
+                 "Join");
+}
+
 /// The bubble of a member stays open until the next touch, which may be meant for any other row.
 TEST_F(TeamTest, ATapOnAnotherMemberDoesNotRemoveOrPromoteTheLast) {
     SocialDevice dee{*this, "Dee", 26}, eve{*this, "Eve", 24}, flo{*this, "Flo", 22};

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/base/guard.h"
+#include "engine/input/recent_buttons.h"
 #include "engine/scene/frame_rate.h"
 #include "engine/scene/game.h"
 #include "engine/view/camera.h"
@@ -22,14 +23,6 @@ struct Targets {
 
 TouchHandler* handlerOf(const Component& component) {
     return component.running() ? dynamic_cast<TouchHandler*>(const_cast<Component*>(&component)) : nullptr;
-}
-
-template <class Wanted>
-TouchHandler* firstUpwards(Object* from, const Wanted& wanted) {
-    for (Object* object = from; object; object = object->parent())
-        for (const auto& component : object->components())
-            if (TouchHandler* handler = handlerOf(*component); handler && wanted(*handler)) return handler;
-    return nullptr;
 }
 
 Targets targetsOf(Touch touch) {
@@ -76,7 +69,7 @@ bool followsTap(TouchHandler& handler, Vec2 position) {
 
 bool hasJustCome(TouchHandler& handler, Vec2 position) {
     const auto* content = objectOf(handler).getInParents<MovingContent>();
-    return content && content->hasJustChanged(position);
+    return (content && content->hasJustChanged(position)) || state<RecentButtons>().hasReplaced(handler, position);
 }
 
 /// Calls the handler unless it was destroyed or disabled.
@@ -87,6 +80,13 @@ void notify(const Ref<TouchHandler>& handler, Call&& call) {
     if (component.running()) guard(component.type().name + " of " + pathOf(component), [&] { call(*handler); });
 }
 }  // namespace
+
+TouchHandler* firstUpwards(Object* from, const std::function<bool(TouchHandler&)>& wanted) {
+    for (Object* object = from; object; object = object->parent())
+        for (const auto& component : object->components())
+            if (TouchHandler* handler = handlerOf(*component); handler && wanted(*handler)) return handler;
+    return nullptr;
+}
 
 std::string entryOf(const Object& object) {
     const auto* content = object.getInParents<MovingContent>();
@@ -110,9 +110,11 @@ Touch* Input::find(int finger) {
 }
 
 void Input::step() {
+    state<RecentButtons>().update();
     if (!events_.empty() || !nextKeys_.empty() || !nextTyped_.empty()) keepFullFrameRate(Attention);
     keys_ = std::exchange(nextKeys_, {});
     typed_ = std::exchange(nextTyped_, {});
+    if (!keys_.empty()) state<RecentButtons>().forget();
     std::erase_if(touches_, &Touch::released);
     if (auto& tapped = state<LastTap>().handler; tapped && !dynamic_cast<Component&>(*tapped).running())
         tapped = nullptr;
@@ -183,6 +185,7 @@ void Input::ended(Touch& now) {
         notify(handler, [&](auto& it) {
             if (handler == touch.holder && touch.refused) return it.onCancel();
             touch.inside = isOver(it, touch);
+            if (!it.scrolls()) state<RecentButtons>().forget();
             it.onRelease(touch);
         });
 }

@@ -1,5 +1,6 @@
 // Collects the touches, keys and typed text of a frame, and dispatches each touch to its handler.
 #pragma once
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -43,7 +44,11 @@ public:
     virtual bool drags(const Touch&) const { return false; }
     /// Returns whether it used the wheel's movement. If not, the handlers of its parents are asked.
     virtual bool onWheel(Vec2 /*notches*/) { return false; }
+    virtual bool scrolls() const { return false; }  // true: it moves what is inside, and a tap on it does nothing
 };
+
+/// Returns the first running handler that is wanted, on this object or on those around it.
+TouchHandler* firstUpwards(Object* from, const std::function<bool(TouchHandler&)>& wanted);
 
 /// An element whose content moves without the player, such as a list of requests that others send and withdraw.
 class MovingContent {

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/base/guard.h"
+#include "engine/input/recent_buttons.h"
 #include "engine/scene/game.h"
 #include "engine/scene/world.h"
-#include "engine/ui/replaced_buttons.h"
 
 namespace engine {
 

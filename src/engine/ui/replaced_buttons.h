@@ -3,13 +3,10 @@
 #include <string>
 #include <vector>
 
+#include "engine/input/recent_buttons.h"
 #include "engine/ui/button.h"
 
 namespace engine {
-
-/// Real seconds that a player needs to see what has changed, and to stop a finger that is on its way. Nobody means to
-/// tap something that is newer.
-inline constexpr double ReactionTime = .6;
 
 /// Add it to the object in which buttons replace each other, such as "Reject" and "Add" in a player's row, or those of
 /// two panels. The new one then ignores taps for .3 s, and for the player's reaction time unless her own tap has

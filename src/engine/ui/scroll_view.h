@@ -51,6 +51,7 @@ class ScrollView : public Component, public TouchHandler {
     void onMove(const Touch&) override;
     void onRelease(const Touch&) override;
     bool onWheel(Vec2 notches) override;
+    bool scrolls() const override { return true; }
     void onCancel() override { held_ = false; }
     void onEnable() override {
         if (content) setContent(*content);

@@ -16,13 +16,12 @@ void TouchSearch::endGroup() {
     groups_.pop_back();
 }
 
-void TouchSearch::beginClip(const Transform& transform, const Box& area) {
-    clips_.push_back(transform.area() != 0 && area.contains(transform.inverse(point_)));
-}
+void TouchSearch::beginClip(const Transform& transform, const Box& area) { clips_.push_back({transform, area}); }
 
 void TouchSearch::addHitArea(Component& component, const Transform& transform, const Box& part, bool inCanvas) {
-    if (transform.area() == 0 || !part.contains(transform.inverse(point_)) || std::ranges::count(clips_, false)) return;
-    Hit hit{&component, inCanvas, {}, {}};
+    const Area area{transform, part};
+    if (!isWanted(area) || !std::ranges::all_of(clips_, [&](const Area& clip) { return isWanted(clip); })) return;
+    Hit hit{&component, inCanvas, area, clips_, {}, {}};
     for (const Group& group : groups_) {
         hit.groups.push_back(group.inner);
         hit.places.push_back(group.place);
@@ -32,7 +31,7 @@ void TouchSearch::addHitArea(Component& component, const Transform& transform, c
     hits_.push_back(std::move(hit));
 }
 
-std::vector<TouchSearch::Hit> TouchSearch::at(Vec2 point) {
+std::vector<TouchSearch::Hit> TouchSearch::at(std::optional<Vec2> point) {
     TouchSearch search(point);
     Drawing drawing{.painter = search, .touches = &search};
     drawTree(world().scene(), drawing);

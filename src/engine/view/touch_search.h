@@ -1,6 +1,7 @@
 // The hit test. It acts as the painter for an extra pass over the tree, so touches follow the same order and
 // clipping as drawing.
 #pragma once
+#include <optional>
 #include <vector>
 
 #include "engine/scene/component.h"
@@ -10,16 +11,23 @@ namespace engine {
 
 class TouchSearch final : public Painter {
 public:
+    struct Area {
+        Transform transform;
+        Box part;
+        bool contains(Vec2 point) const { return transform.area() != 0 && part.contains(transform.inverse(point)); }
+    };
     struct Hit {
         Component* component;
         bool inCanvas;
+        Area area;
+        std::vector<Area> clips;      // it can be touched only inside all of them
         std::vector<Sorting> groups;  // the sorting of each enclosing group, outermost first, then its own
         std::vector<size_t> places;   // for each entry of `groups`, its number in tree order
     };
 
-    explicit TouchSearch(Vec2 point) : point_(point) {}
-    /// Returns everything touchable at a point in the world, topmost first.
-    static std::vector<Hit> at(Vec2 point);
+    explicit TouchSearch(std::optional<Vec2> point) : point_(point) {}
+    /// Returns everything touchable at a point in the world, or anywhere, topmost first.
+    static std::vector<Hit> at(std::optional<Vec2> point);
 
     void addHitArea(Component&, const Transform&, const Box& part, bool inCanvas);
 
@@ -34,15 +42,17 @@ public:
     void endClip() override { clips_.pop_back(); }
 
 private:
+    bool isWanted(const Area& area) const { return !point_ || area.contains(*point_); }
+
     struct Group {
         Sorting inner, outer;
         size_t place;
     };
-    Vec2 point_;
+    std::optional<Vec2> point_;
     Sorting sorting_;
     size_t count_ = 0;
     std::vector<Group> groups_;
-    std::vector<bool> clips_;  // for each open clip, whether the point is inside it
+    std::vector<Area> clips_;
     std::vector<Hit> hits_;
 };
 

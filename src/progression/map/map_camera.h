@@ -31,6 +31,7 @@ class MapCamera : public Component, public TouchHandler {
 
     Box touchArea() const override { return {{-Everywhere, -Everywhere}, {Everywhere, Everywhere}}; }
     bool drags(const Touch&) const override;
+    bool scrolls() const override { return true; }
     void onPress(const Touch&) override;
     void onMove(const Touch&) override;
     void onRelease(const Touch&) override;

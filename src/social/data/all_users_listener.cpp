@@ -7,6 +7,7 @@
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/time/time_rules.h"
+#include "engine/input/recent_buttons.h"
 #include "records/documents/document_paths.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_teams_listener.h"
@@ -141,6 +142,7 @@ void AllUsersListener::applied() {
 
 void AllUsersListener::setCurrentUser(const Player& player) {
     const std::string previousTeam = CurrentUser::User()->TeamID;
+    if (CurrentUser::isMe(player->ID) && previousTeam != player->TeamID) state<RecentButtons>().othersAct();
     CurrentUser::SetCurrentUser(player);
     CurrentTeam::storeTeamId(player->TeamID);
     if (previousTeam == player->TeamID) return CurrentTeam::UpdateTeam();

@@ -8,6 +8,7 @@
 #include "core/store/past_periods.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "engine/input/recent_buttons.h"
 #include "engine/scene/game.h"
 #include "records/documents/document_paths.h"
 #include "records/players/published_field.h"
@@ -65,7 +66,11 @@ void CurrentTeam::Initialize() {
 }
 
 void CurrentTeam::UpdateTeamWithGivenTeamDetails(vantorel::Team team) {
-    if (!InternetConnection::isStoreOff()) state<CurrentTeam>().CurrentTeamDetails = std::move(team);
+    if (InternetConnection::isStoreOff()) return;
+    const TeamDetail& known = *Team();
+    const bool hasOtherLeaders = team->Leader != known.Leader || team->CoLeader != known.CoLeader;
+    if (team->TeamID == known.TeamID && hasOtherLeaders) state<RecentButtons>().othersAct();
+    state<CurrentTeam>().CurrentTeamDetails = std::move(team);
 }
 
 void CurrentTeam::UpdateTeam() {
@@ -132,6 +137,7 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
     }
 
     SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team);  // a sign-out has deleted it
+    state<RecentButtons>().othersAct();                        // the boards of the team's events close
     state<SocialSignals>().leavingTeam.raise();
     for (const Player& follower : followers) AllUsers::AddOrUpdateUserToAllUser(follower);
     SPrefs::DeleteKey(TeamEventsMember);

@@ -9,6 +9,7 @@
 #include "core/game_utilities.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "engine/input/recent_buttons.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
 #include "records/teams/team_detail.h"
@@ -193,6 +194,7 @@ void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
     friendsDocument_ = document;
     if (!received) return;
 
+    if (wasInitialized) state<RecentButtons>().othersAct();
     const UserGameFriendsData before = std::exchange(userGameFriendsData, *received);
     // A request can cross the other player's.
     std::erase_if(userGameFriendsData.gameFriendRequests, [&](const GameFriendRequest& request) {

@@ -1,7 +1,7 @@
 #include "social/friends/request_notice.h"
 
+#include "engine/input/recent_buttons.h"
 #include "engine/scene/game.h"
-#include "engine/ui/replaced_buttons.h"
 #include "social/data/all_users.h"
 #include "social/data/team_module_scriptable.h"
 #include "social/friends/friend_search_popup.h"

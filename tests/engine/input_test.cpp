@@ -352,6 +352,9 @@ TEST_F(InputTest, WhatOthersPutUnderTheFingerIgnoresTaps) {
     pass(.35);
     joins = 0;
     tap({300, 0});
+    press({300, 0});
+    move({330, 0});  // the finger slips
+    release();
     EXPECT_EQ(joins, 0);
 
     // What she brings herself is there at once, also while others act.

@@ -159,6 +159,7 @@ void Input::moved(Touch& now, Vec2 position) {
         now.dragging = true;
         if (now.holder) {
             TouchHandler* taker = firstUpwards(&objectOf(*now.holder), [&](auto& it) { return it.drags(now); });
+            if (taker) now.refused = false;
             if (taker && now.holder != taker) {
                 notify(now.holder, [](auto& it) { it.onCancel(); });
                 now.holder = taker;
@@ -177,7 +178,7 @@ void Input::moved(Touch& now, Vec2 position) {
 void Input::ended(Touch& now) {
     now.released = true;
     const bool isTap = now.holder && !now.dragging;
-    const bool isForAnother = isTap && (now.refused || entryOf(objectOf(*now.holder)) != now.entry);
+    const bool isForAnother = now.holder && (now.refused || (isTap && entryOf(objectOf(*now.holder)) != now.entry));
     now.refused = now.holder && (locks.held() || isForAnother);
     Touch touch = now;
     if (isTap) state<LastTap>() = {touch.holder, touch.position, gameClock().realTime};

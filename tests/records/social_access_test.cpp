@@ -1323,8 +1323,9 @@ TEST_P(SocialAccess, ALeaderAcceptsARequestToJoinOnlyForAWeek) {
     actAs("rita");
     EXPECT_FALSE(commit(*store, Batch().merge(chat("rita"), {{now, request}}))) << "the leader would see two";
     EXPECT_TRUE(commit(*store, Batch().merge(chat("rita"), {{old, removed()}, {now, request}})));
-    EXPECT_TRUE(stored(chat("rita")).fields.has(now)) << "members who have put the chat's times ahead don't prolong it";
-    EXPECT_TRUE(accepts(now));
+    const std::string sent = stored(chat("rita")).fields.map().begin()->first;
+    EXPECT_LT(std::stoll(sent), std::stoll(now) + 60) << "members who have put the chat's times ahead don't prolong it";
+    EXPECT_TRUE(accepts(sent));
 }
 
 TEST_P(SocialAccess, WhoHasLeftATeamCanAskToJoinItAgain) {

@@ -283,8 +283,10 @@ TEST_F(TeamScoresTest, PointsComeBackAfterTheWindowOnlyForTheLastTeam) {
     EXPECT_TRUE(Stars.goOnIn("Cooks"));
     leave("Cooks", 30);
     itIs("2027-01-08T00:01");
+    leave("Cooks", 0);  // a device that has won nothing learns of it after the end
     EXPECT_FALSE(Stars.goOnIn("Bakers"));
     EXPECT_TRUE(Stars.goOnIn("Cooks"));
+    EXPECT_EQ(Stars.own(), 30);
 }
 
 TEST_F(TeamScoresTest, SigningOutIsNotLeavingTheTeam) {

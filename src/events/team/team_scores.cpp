@@ -80,9 +80,6 @@ void publishSoon() {
 /// Returns the date of a score that was begun on another device. No visit begins at this moment.
 int64_t dateFromOther(const EventWindow& window) { return window.start.ticks + 1; }
 
-/// Returns the date of what was kept for a return when the window was over.
-int64_t dateAfterEnd(const EventWindow& window) { return window.start.ticks + 2; }
-
 /// What is won before the first visit has the start of its window as its date, or none in earlier versions of the game.
 bool isBeforeVisit(int64_t date) { return Date{date}.sinceMidnight() == Span{}; }
 
@@ -205,10 +202,7 @@ bool TeamScores::hasPlayedElsewhereSince(const std::string& team, const EventWin
 void TeamScores::keepForReturn(const std::string& team, int points, int64_t begun) const {
     const auto window = windowAt(Date{begun});
     if (!window || begun == 0 || team.empty()) return;
-    const bool isOver = windowAt(GameUtilities::Now()) != window;
-    const int64_t start = isOver                 ? dateAfterEnd(*window)
-                          : isBeforeVisit(begun) ? window->start.ticks
-                                                 : dateFromOther(*window);
+    const int64_t start = isBeforeVisit(begun) ? window->start.ticks : dateFromOther(*window);
     // A device that was asleep may leave the team long after the player has.
     const auto [inTeam, inOthers] = lastTurns(team, *window);
     keep({start, team, std::max(0, points), inTeam < 0 ? inOthers + 1 : inTeam});

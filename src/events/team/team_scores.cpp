@@ -287,6 +287,13 @@ bool TeamScores::mustNotMix(const LBUserDetail& published) const {
     return !window || !window->has(Date{there}) || isBeforeVisit(here) != isBeforeVisit(there);
 }
 
+bool TeamScores::wouldUndoReturn(const LBUserDetail& published) const {
+    const auto window = windowAt(Date{published.*date.field});
+    if (!window || !window->has(Date{ownDate()}) || window->has(GameUtilities::Now())) return false;
+    const bool hasReturned = lastTurns(published.TeamID, *window).first >= 0;
+    return hasReturned && published.*score.field > own();
+}
+
 /// A score without a date comes from an earlier version of the game, and is no later than the player's last won level.
 /// Sample players have neither.
 int TeamScores::scoreOf(const LBUserDetail& player, const EventWindow& window) const {

@@ -104,6 +104,9 @@ struct TeamScores {
     /// is from before the first visit. A published one without a date comes from an earlier version of the game, which
     /// has counted it in all windows.
     bool mustNotMix(const LBUserDetail& published) const;
+    /// Returns whether the own score is lower than the published one of a window that is over, although another device
+    /// has brought that one back after a return to the team.
+    bool wouldUndoReturn(const LBUserDetail& published) const;
     /// Returns a player's score, or 0 if it doesn't count in this window.
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
 

@@ -47,8 +47,8 @@ Data uniteLatest(const Data& a, const Data& b) {
 }
 
 SAVE_KEYS(ScoresInFormerTeams)
-/// What the player has won for the teams that she has left, each as "DATE/EVENT/PLAYER/TEAM/SCORE/TURN". The first
-/// time in a team and each return to it are turns.
+/// What the player has won for the teams that she has left, each as "DATE/EVENT/PLAYER/TEAM/SCORE/TURN". The
+/// team with the greatest turn is the one that she entered last.
 const Published<std::string> keptScores(ScoresInFormerTeams, {.merges = uniteLatest, .endsWithPlayer = true});
 
 /// Returns the ids of those who are in the team now, the player first.

@@ -197,7 +197,8 @@ std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const Doc
     return {document};
 }
 
-/// Who has entered a team waits for none any more. Its leader could otherwise take the player in as soon as she leaves.
+/// Entering a team ends all requests to join one. Otherwise, their leaders could take the player in as soon as she
+/// leaves.
 std::vector<Document> withdrawRequests(const DocumentCascade::Change& record, const DocumentLookup& committed,
                                        StoredDocuments& stored) {
     const std::string& player = record.before.id();

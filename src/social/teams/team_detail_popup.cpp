@@ -115,7 +115,8 @@ void AboutJoinTeamPopup::onCreated() {
     LeaderBoardTeamDelegates::onUpdateTeam().listen(*this, [this](const Team& team) {
         if (teamDetail && team->TeamID == teamDetail->TeamID) refreshSoon();
     });
-    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this] { refreshSoon(); });  // after the team
+    // A new member arrives after the team.
+    GameDelegates::onUpdateLeaderBoardUsers().listen(*this, [this] { refreshSoon(); });
 }
 
 void AboutJoinTeamPopup::refreshSoon() {

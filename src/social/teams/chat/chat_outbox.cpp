@@ -170,8 +170,8 @@ void ChatOutbox::compare(UnsentMessage& unsent, const std::vector<ChatMessage>& 
             known.push_back(message->Messagetime);
     }
     unsent.known = std::move(known);
-    // The player may have sent an equal message with another device, and this one doesn't show it yet. So an old one
-    // isn't this one. That isn't sure if the date may be wrong, or if the store may have an equal one that waits here.
+    // The player may have sent an equal message with another device, which this one doesn't show yet. So an older one
+    // in the store doesn't count, unless the date may be wrong, or an equal one still waits here and may be stored.
     if (ServerTimeCheckController::isDateSure() && unsent.equals == 0)
         unsent.since = std::max(unsent.since, sent - LongestDifference);
 }

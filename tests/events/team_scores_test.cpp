@@ -288,12 +288,11 @@ TEST_F(TeamScoresTest, PointsComeBackAfterTheWindowOnlyForTheLastTeam) {
     EXPECT_TRUE(Stars.goOnIn("Cooks"));
     EXPECT_EQ(Stars.own(), 30);
 
-    // A second device that still has its own score can't take them away again.
+    // A second device that still has its own score doesn't take them away again.
     SPrefs::SetInt(Stars.score.key, 10);
-    const Player published = publish("Me", 30, "2027-01-01");
-    EXPECT_TRUE(Stars.wouldUndoReturn(*published));
-    itIs("2027-01-07T12:00");
-    EXPECT_FALSE(Stars.wouldUndoReturn(*published));
+    SPrefs::SetString(Stars.date.key, std::to_string(Date::parse("2027-01-02T10:00")->ticks));
+    EXPECT_TRUE(Stars.goOnIn("Cooks"));
+    EXPECT_EQ(Stars.own(), 30);
 }
 
 TEST_F(TeamScoresTest, SigningOutIsNotLeavingTheTeam) {

@@ -13,10 +13,12 @@
 #include "events/framework/save_common_event_data.h"
 #include "events/team/tournament/team_tournament.h"
 #include "leveldata/sheets/ab_testing_events_manager.h"
+#include "records/chat/message_types_class.h"
 #include "records/documents/document_paths.h"
 #include "rewards/payout.h"
 #include "social/data/all_teams.h"
 #include "social/data/current_team.h"
+#include "social/data/own_progress_listener.h"
 #include "social/start.h"
 #include "social/teams/team_membership.h"
 #include "support/kill_count.h"
@@ -95,6 +97,23 @@ struct TeamTournamentTest : TeamEventTest<TournamentPlayer> {
         write(batch);
         steps(.5);
     }
+    void startWholeGame(TournamentPlayer& player) {
+        player.use();
+        setClock("2027-01-16T10:00");
+        startSocial();
+        startTeamTournament();
+        EXPECT_TRUE(await(state<APIHandler>().load()));
+        state<OwnProgressListener>().follow();
+        steps(.3);
+    }
+    /// They play against a team with 20 points.
+    void visitWithWholeGame(std::initializer_list<TournamentPlayer*> players) {
+        rivals("Bakers", 5, 20, "2027-01-15T00:00");
+        for (TournamentPlayer* player : players) {
+            startWholeGame(*player);
+            EXPECT_TRUE(player->open());
+        }
+    }
 };
 
 }  // namespace
@@ -164,12 +183,7 @@ struct RemovalFromATournament : TeamTournamentTest, testing::WithParamInterface<
 INSTANTIATE_TEST_SUITE_P(, RemovalFromATournament, testing::Values("2027-01-21T23:59", "2027-01-22T09:00"));
 
 TEST_P(RemovalFromATournament, WhoComesBackAfterTheWindowStillCountsForWhoWasAway) {
-    rivals("Bakers", 5, 20, "2027-01-15T00:00");
-    for (TournamentPlayer* player : {&bob, &cy}) {
-        EXPECT_TRUE(player->open());
-        startSocial();
-        startTeamTournament();
-    }
+    visitWithWholeGame({&bob, &cy});
     bob.win(6);
     std::erase(devices, &bob);  // his game is closed
     cy.win(30);
@@ -195,18 +209,125 @@ TEST_P(RemovalFromATournament, WhoComesBackAfterTheWindowStillCountsForWhoWasAwa
     EXPECT_EQ(cy.coins(), coins + 1000) << "her own share, now or when she was removed";
 }
 
-TEST_F(TeamTournamentTest, WhoComesBackNeedsNoFurtherVisitForTheShare) {
-    rivals("Bakers", 5, 20, "2027-01-15T00:00");
+struct AcceptedWithAClosedGame : TeamTournamentTest, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(, AcceptedWithAClosedGame, testing::Bool());
+
+/// Also after a time in another team.
+TEST_P(AcceptedWithAClosedGame, ThePlayerCountsAtOnce) {
+    visitWithWholeGame({&bob, &cy});
+    bob.win(6);
+    cy.win(30);
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+    write(Batch().update(Paths::GetLBTeamData(team), {{"TeamType", "Private"}}));
+    steps(1);
+    cy.use();
+    if (GetParam()) {
+        EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), "Bakers"))));
+        cy.win(1);
+        EXPECT_TRUE(await(TeamMembership::leave()));
+        steps(1);
+    }
+    EXPECT_TRUE(await(TeamMembership::ask(std::make_shared<TeamDetail>(Data::Map(), team))));
+    steps(1);
+    EXPECT_EQ(stored(Paths::GetLBUserData(cy.id))["TrmScrore"], 0);
+    std::erase(devices, &cy);
+    ann.use();
+    MessageTypesClass request(team, cy.id, "", 0, MessageType::RequestToJoinTeamType, "");
+    const Data messages = stored(Paths::GetChatUserDoc(team, cy.id));
+    for (const auto& [time, text] : messages.map())
+        if (text.text().starts_with("RequestToJoinTeamType")) request.Messagetime = std::stoll(time);
+    EXPECT_TRUE(await(TeamMembership::accept(request)));
+    itIs("2027-01-22T09:00");
+    steps(.5);
+    EXPECT_TRUE(bob.open());
+    EXPECT_EQ(bob.total(), 36);
+    EXPECT_EQ(bob.settle(), 1000);
+    devices.push_back(&cy);
+    cy.use();
+    EXPECT_TRUE(await(UserManager::loadCurrentUser()));
+    steps(2);
     EXPECT_TRUE(cy.open());
-    startSocial();
-    startTeamTournament();
+    EXPECT_EQ(cy.settle(), 1000);
+}
+
+struct PlayerWithTwoDevices : TeamTournamentTest {
+    TournamentPlayer phone{*this, "Cy"}, tablet{*this, "Cy"};
+    ~PlayerWithTwoDevices() override {
+        for (TournamentPlayer* device : {&phone, &tablet}) std::erase(devices, device);
+    }
+    void removeCy() {
+        ann.use();
+        EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+        steps(1);
+    }
+    void wake(TournamentPlayer& device) {
+        devices.push_back(&device);
+        device.use();
+        setClock("2027-01-22T09:00");
+        EXPECT_TRUE(await(UserManager::loadCurrentUser()));
+        steps(2);
+    }
+};
+struct RemovalWithTwoDevices : PlayerWithTwoDevices, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(, RemovalWithTwoDevices, testing::Bool());
+
+/// The phone has seen the event before the tablet won the keys. It wakes up after the window, before or after the
+/// return.
+TEST_P(RemovalWithTwoDevices, LeavesTheShareToEitherAfterAReturn) {
+    visitWithWholeGame({&phone, &tablet});
+    std::erase(devices, &phone);
+    tablet.win(30);
+    removeCy();
+    if (GetParam()) wake(phone);
+    tablet.use();
+    setClock("2027-01-22T09:00");
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    steps(2);
+    if (!GetParam()) wake(phone);
+    EXPECT_TRUE(phone.open());
+    EXPECT_EQ(phone.settle(), 1000);
+    UserManager::UpdatedUserIfRequire();
+    steps(1);
+    tablet.use();
+    EXPECT_FALSE(tablet.event->hasPrize()) << "it was paid on the phone";
+}
+
+/// The tablet has won most of the keys, but has never seen the event.
+TEST_F(PlayerWithTwoDevices, GetsTheShareAfterARemovalWithoutAReturn) {
+    visitWithWholeGame({&phone});
+    phone.win(21);
+    std::erase(devices, &phone);
+    startWholeGame(tablet);
+    tablet.win(20);
+    EXPECT_EQ(TournamentPoints.own(), 41);
+    setClock("2027-01-22T08:00");
+    removeCy();
+    const int coins = phone.coins();
+    wake(phone);
+    EXPECT_EQ(phone.coins(), coins + 1000);
+}
+
+struct TournamentReturn : TeamTournamentTest, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(, TournamentReturn, testing::Bool());
+
+/// Also after a visit in another team.
+TEST_P(TournamentReturn, NeedsNoFurtherVisitForTheShare) {
+    visitWithWholeGame({&cy});
     cy.win(30);
     ann.use();
     EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
     steps(1);
     cy.use();
-    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
-    steps(1);
+    const auto join = [&](const std::string& id) {
+        EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), id))));
+        steps(1);
+    };
+    if (GetParam()) {
+        join("Bakers");
+        EXPECT_TRUE(cy.open());
+    }
+    join(team);
     itIs("2027-01-22T09:00");
     cy.use();
     EXPECT_TRUE(cy.event->hasResult());

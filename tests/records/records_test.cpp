@@ -3,6 +3,7 @@
 #include "engine/base/date.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_field.h"
+#include "records/players/former_scores.h"
 #include "records/players/friends_records.h"
 #include "records/players/lb_user_detail.h"
 #include "records/players/shown_fields.h"
@@ -88,6 +89,47 @@ TEST_F(Records, OthersGetNoPhotoOrQuestThatTheirGamesWouldNotShow) {
     std::string invisible;
     for (int i = 0; i < 900; i++) invisible += "\u200B";
     EXPECT_EQ(shownOfPlayer({{"TeamID", invisible}}), Data::Map());
+}
+
+TEST_F(Records, OthersSeeWhatAReturnedPlayerHasWonForHerTeam) {
+    const int64_t january = Date::parse("2027-01-01")->ticks, february = Date::parse("2027-02-01")->ticks;
+    const Date end{Date::parse("2027-01-08")->ticks};
+    const auto won = [&](int64_t begun, const char* team, int stars, int turn) {
+        return FormerScore{begun, "TeamTreasure", "7", team, stars, turn, end.ticks}.text();
+    };
+    const std::string visited = won(january + 1, "Cooks", 30, 0), notVisited = won(january, "Cooks", 30, 0);
+    const std::string thenForOthers = visited + "$" + won(january, "Bakers", 9, 1);
+    struct Case {
+        const char* what;
+        std::string list;
+        int stars;
+        int64_t date;
+        int shown;
+        int64_t entered = 0;
+    };
+    for (const auto& [what, list, stars, date, shown, entered] : {
+             Case{"the game is still closed", visited, 0, 0, 30},
+             Case{"a star was won without a team", visited, 1, january, 30},
+             Case{"more since the return", visited, 31, january + 1, 31},
+             Case{"a first visit on the same day has ended those from before", notVisited, 2, january + 9, 2},
+             Case{"the next window has begun", visited, 2, february, 2},
+             Case{"an earlier version of the game has written no date", visited, 2, 0, 2},
+             Case{"for another team since", thenForOthers, 0, 0, 0},
+             Case{"for another team since, but back before the end", thenForOthers, 0, 0, 30, end.ticks - 1},
+             Case{"for another team since, and back at the end", thenForOthers, 0, 0, 0, end.ticks},
+             Case{"in another window", won(january - Span::days(31).ticks, "Cooks", 50, 5) + "$" + visited, 0, 0, 30},
+             Case{"unreadable", "$/$1/TeamTreasure/7/Cooks$x/TeamTreasure/7/Cooks/-5/-99999999999/-1$", 0, 0, 0},
+         }) {
+        Data::Map record{{"ID", "7"},
+                         {"TeamID", "Cooks"},
+                         {"TeamTrmScore", stars},
+                         {"TeamTrmScoreDate", date},
+                         {"ScoresInFormerTeams", list}};
+        if (entered > 0) noteEntry(record, Date{entered});
+        const Data::Map seen = shownInTeam(record);
+        EXPECT_EQ(LBUserDetail(seen, "7").TeamTreasureScore, shown) << what;
+        EXPECT_FALSE(seen.contains("ScoresInFormerTeams"));
+    }
 }
 
 TEST_F(Records, OthersGetValuesAsTheirGamesReadThemAndNoneThatEqualsAMissingOne) {

@@ -20,7 +20,6 @@ PublishedGroup ofOneWindow(const TeamScores& scores) {
             .publishes =
                 [&scores](const LBUserDetail& published, const auto& publishEach) {
                     scores.goOnIn(published.TeamID);  // or team-mates would see it only after the next win
-                    if (scores.wouldUndoReturn(published)) return false;
                     const Date there{published.*scores.date.field};
                     const bool isLaterThere = ServerTimeCheckController::endOfBegun(there, {}) >= scores.ownDate();
                     return !(isLaterThere && scores.mustNotMix(published)) && publishEach();

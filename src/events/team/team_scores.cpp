@@ -18,6 +18,7 @@
 #include "events/framework/calendar.h"
 #include "events/framework/check_event_activate_deactivate.h"
 #include "events/framework/save_common_event_data.h"
+#include "records/players/former_scores.h"
 #include "records/players/published_field.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
@@ -46,9 +47,8 @@ Data uniteLatest(const Data& a, const Data& b) {
     return latest;
 }
 
-SAVE_KEYS(ScoresInFormerTeams)
-/// What the player has won for the teams that she has left, each as "DATE/EVENT/PLAYER/TEAM/SCORE/TURN". The
-/// team with the greatest turn is the one that she entered last.
+SAVE_KEY_NAMED(ScoresInFormerTeams, FormerScoresField)
+/// See records/players/former_scores.h. The store shows others the score of the team to which the player has returned.
 const Published<std::string> keptScores(ScoresInFormerTeams, {.merges = uniteLatest, .endsWithPlayer = true});
 
 /// Returns the ids of those who are in the team now, the player first.
@@ -80,8 +80,45 @@ void publishSoon() {
 /// Returns the date of a score that was begun on another device. No visit begins at this moment.
 int64_t dateFromOther(const EventWindow& window) { return window.start.ticks + 1; }
 
-/// What is won before the first visit has the start of its window as its date, or none in earlier versions of the game.
-bool isBeforeVisit(int64_t date) { return Date{date}.sinceMidnight() == Span{}; }
+void keep(const FormerScore& former) {
+    if (const std::string text = former.text(); !isStored(ScoresInFormerTeams, text))
+        addToStored(ScoresInFormerTeams, {text});
+}
+
+/// The event's record for a team that the player has left, as it is in the save.
+struct FormerRecord {
+    std::string text;
+    TeamRecord record;
+};
+
+std::vector<FormerRecord> formerRecords(const std::string& key) {
+    std::vector<FormerRecord> records;
+    if (!SPrefs::HasKey(key)) return records;
+    guard("the stored records " + key, [&] {
+        const Data stored = Data::fromJson(SPrefs::GetString(key));
+        // An earlier version has kept only one, as it is.
+        const Data::List texts = stored.isList() ? stored.list() : Data::List{SPrefs::GetString(key)};
+        for (const Data& text : texts) records.push_back({text.text(), fromJson<TeamRecord>(text.text())});
+    });
+    return records;
+}
+
+void saveRecords(const std::string& key, const std::vector<FormerRecord>& records) {
+    if (records.empty()) return SPrefs::DeleteKey(key);
+    Data::List texts;
+    for (const FormerRecord& each : records) texts.emplace_back(each.text);
+    SPrefs::SetString(key, Data(std::move(texts)).toJson());
+}
+
+void keepRecord(const std::string& key, const std::string& text) {
+    constexpr size_t Most = 3;
+    std::vector<FormerRecord> records = formerRecords(key);
+    const auto record = fromJson<TeamRecord>(text);
+    std::erase_if(records, [&](const FormerRecord& each) { return each.record.TeamId == record.TeamId; });
+    if (records.size() == Most) records.erase(records.begin());
+    records.push_back({text, record});
+    saveRecords(key, records);
+}
 
 }  // namespace
 
@@ -92,8 +129,8 @@ void TeamScores::start(const std::string& recordKey) const {
     const std::string formerKey = recordKey + "_OfFormerTeam";
     state<SocialSignals>().leavingTeam.listen([this] { keepForReturn(teamId(), own(), ownDate()); });
     state<SocialSignals>().leftTeam.listen([this, recordKey, formerKey] {
-        // A record whose window is over was settled just now.
-        if (SPrefs::HasKey(recordKey)) SPrefs::SetString(formerKey, SPrefs::GetString(recordKey));
+        // A record whose window is over was settled just now, or waits for the return.
+        if (SPrefs::HasKey(recordKey)) keepRecord(formerKey, SPrefs::GetString(recordKey));
         SPrefs::DeleteKey(recordKey);
         SPrefs::DeleteKey(date.key);
         // Another device may have won something for the next team already, and this one goes on with it.
@@ -117,21 +154,30 @@ void TeamScores::start(const std::string& recordKey) const {
 /// Without the record, a player who returns would get no prize for a rank until the next visit, and none at all after
 /// the window. Whoever has played for another team in that window gets it back only before the end, as with the score.
 void TeamScores::bringBack(const std::string& recordKey, const std::string& formerKey, const std::string& team) const {
-    const auto former = SaveCommonEventData::GetData<TeamRecord>(formerKey);
-    const EventWindow window = windowOf(former);
-    const bool hasEnded = isOver(former);
-    if (hasEnded && (windowAt(GameUtilities::Now()) || hasPlayedElsewhereSince(former.TeamId, window)))
-        return SPrefs::DeleteKey(formerKey);
-    if (former.TeamId != team || former.CurrentUserID != playerId()) return;
-    if (SPrefs::HasKey(recordKey)) return SPrefs::DeleteKey(formerKey);  // a visit has made the next one
+    std::vector<FormerRecord> records = formerRecords(formerKey);
+    std::optional<FormerRecord> back;
+    std::erase_if(records, [&](const FormerRecord& each) {
+        const bool hasEnded = isOver(each.record);
+        if (hasEnded &&
+            (windowAt(GameUtilities::Now()) || hasPlayedElsewhereSince(each.record.TeamId, windowOf(each.record))))
+            return true;
+        if (each.record.TeamId != team || each.record.CurrentUserID != playerId()) return false;
+        back = each;
+        return true;
+    });
+    const bool hasNext = SPrefs::HasKey(recordKey);  // a visit has made it
     SPrefs::transaction([&] {
-        SPrefs::SetString(recordKey, SPrefs::GetString(formerKey));
-        SPrefs::DeleteKey(formerKey);
+        saveRecords(formerKey, records);
+        if (!back || hasNext) return;
+        const EventWindow window = windowOf(back->record);
+        SPrefs::SetString(recordKey, back->text);
         if (!window.has(Date{ownDate()})) SPrefs::DeleteKey(score.key);
         // The next window mustn't begin only with a visit.
-        SPrefs::SetString(date.key, std::to_string(hasEnded ? window.start.ticks : former.StartDate));
+        const int64_t begun = isOver(back->record) ? window.start.ticks : back->record.StartDate;
+        SPrefs::SetString(date.key, std::to_string(begun));
     });
-    publishSoon();  // or another device with an earlier version would win stars that this visit ends
+    // Another device with an earlier version would win stars that this visit ends.
+    if (back && !hasNext) publishSoon();
 }
 
 std::optional<EventWindow> TeamScores::windowAt(Date now) const {
@@ -173,29 +219,12 @@ void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
         SPrefs::SetInt(score.key, published.*score.field);
 }
 
-std::vector<TeamScores::FormerScore> TeamScores::formerScores() const {
-    std::vector<FormerScore> scores;
-    for (const std::string& kept : storedTexts(ScoresInFormerTeams)) {
-        std::vector<std::string> parts;
-        for (const auto part : kept | std::views::split('/')) parts.emplace_back(part.begin(), part.end());
-        if (parts.size() < 5 || parts[1] != event || parts[2] != playerId()) continue;
-        scores.push_back({numberIn<int64_t>(parts[0]).value_or(0), parts[3], numberIn<int>(parts[4]).value_or(0),
-                          parts.size() > 5 ? numberIn<int>(parts[5]).value_or(0) : 0});
-    }
-    return scores;
-}
-
-std::pair<int, int> TeamScores::lastTurns(const std::string& team, const EventWindow& window) const {
-    int inTeam = -1, inOthers = -1;
-    for (const FormerScore& kept : formerScores()) {
-        int& last = kept.team == team ? inTeam : inOthers;
-        if (window.has(Date{kept.begun})) last = std::max(last, kept.turn);
-    }
-    return {inTeam, inOthers};
+std::vector<FormerScore> TeamScores::ownFormerScores() const {
+    return formerScores(SPrefs::GetString(ScoresInFormerTeams), playerId(), event);
 }
 
 bool TeamScores::hasPlayedElsewhereSince(const std::string& team, const EventWindow& window) const {
-    const auto [inTeam, inOthers] = lastTurns(team, window);
+    const auto [inTeam, inOthers] = lastTurns(ownFormerScores(), team, window.start.ticks);
     return inOthers >= std::max(inTeam, 0);
 }
 
@@ -204,43 +233,35 @@ void TeamScores::keepForReturn(const std::string& team, int points, int64_t begu
     if (!window || begun == 0 || team.empty()) return;
     const int64_t start = isBeforeVisit(begun) ? window->start.ticks : dateFromOther(*window);
     // A device that was asleep may leave the team long after the player has.
-    const auto [inTeam, inOthers] = lastTurns(team, *window);
-    keep({start, team, std::max(0, points), inTeam < 0 ? inOthers + 1 : inTeam});
-}
-
-void TeamScores::keep(const FormerScore& former) const {
-    std::string digits = std::to_string(former.points);
-    digits.insert(0, 10 - digits.size(), '0');  // the lowest are dropped first
-    const std::string text = std::to_string(former.begun) + "/" + event + "/" + playerId() + "/" + former.team + "/" +
-                             digits + "/" + std::to_string(former.turn);
-    if (!isStored(ScoresInFormerTeams, text)) addToStored(ScoresInFormerTeams, {text});
+    const auto [inTeam, inOthers] = lastTurns(ownFormerScores(), team, start);
+    keep({start, event, playerId(), team, std::max(0, points), inTeam < 0 ? inOthers + 1 : inTeam,
+          window->has(GameUtilities::Now()) ? window->end.ticks : 0});
 }
 
 /// The greater score counts. Adding what was won since would count stars twice that an earlier version of the game has
 /// published again.
 bool TeamScores::goOnIn(const std::string& team) const {
-    int64_t begun = 0;
-    int points = 0;
-    for (const FormerScore& kept : formerScores())
-        if (kept.team == team)
-            std::tie(begun, points) = std::max(std::tuple(begun, points), std::tuple(kept.begun, kept.points));
-    if (begun == 0) return false;
-    const auto window = windowAt(Date{begun}), running = windowAt(GameUtilities::Now());
+    const std::vector<FormerScore> former = ownFormerScores();
+    std::optional<FormerScore> won = wonFor(former, team);
+    if (!won) return false;
+    const auto window = windowAt(Date{won->begun}), running = windowAt(GameUtilities::Now());
     const int64_t here = ownDate();
     if (!window || (running && running != window) || (here != 0 && !window->has(Date{here}))) return false;
-    if (!running) {
-        // Whoever had left for another team before the end would bring both teams points, and take ranks from those who
-        // haven't looked at the result yet.
-        if (hasPlayedElsewhereSince(team, *window)) return false;
-        begun = window->start.ticks;  // or the next window would begin only with a visit
-    } else if (const auto [inTeam, inOthers] = lastTurns(team, *window); inTeam <= inOthers) {
-        keep({begun, team, points, inOthers + 1});
+    const auto [inTeam, inOthers] = lastTurns(former, team, won->begun);
+    if (running && inTeam <= inOthers) {  // earlier servers don't note it
+        won->turn = inOthers + 1;
+        keep(*won);
     }
-    const bool hasVisited = !isBeforeVisit(here), hadVisited = !isBeforeVisit(begun);
-    if (hasVisited && !hadVisited) return false;  // the visit has ended what was won before
-    if (points <= own() && (hasVisited || !hadVisited || (here == 0 && own() > 0))) return false;
+    // Whoever had left for another team before the end would bring both teams points, and take ranks from those who
+    // haven't looked at the result yet.
+    if (!running && inTeam <= inOthers) return false;
+    const bool hasVisited = !isBeforeVisit(here);
+    if (hasVisited && isBeforeVisit(won->begun)) return false;  // the visit has ended what was won before
+    // The next window mustn't begin only with a visit.
+    const int64_t begun = running ? won->begun : window->start.ticks;
+    if (won->points <= own() && (hasVisited || isBeforeVisit(begun) || (here == 0 && own() > 0))) return false;
     SPrefs::transaction([&] {
-        SPrefs::SetInt(score.key, std::max(points, own()));
+        SPrefs::SetInt(score.key, std::max(won->points, own()));
         if (!hasVisited) SPrefs::SetString(date.key, std::to_string(begun));
     });
     return true;
@@ -285,13 +306,6 @@ bool TeamScores::mustNotMix(const LBUserDetail& published) const {
     if (!here || !row) return false;
     const auto window = windowAround(*row, Date{here});
     return !window || !window->has(Date{there}) || isBeforeVisit(here) != isBeforeVisit(there);
-}
-
-bool TeamScores::wouldUndoReturn(const LBUserDetail& published) const {
-    const auto window = windowAt(Date{published.*date.field});
-    if (!window || !window->has(Date{ownDate()}) || window->has(GameUtilities::Now())) return false;
-    const bool hasReturned = lastTurns(published.TeamID, *window).first >= 0;
-    return hasReturned && published.*score.field > own();
 }
 
 /// A score without a date comes from an earlier version of the game, and is no later than the player's last won level.
@@ -375,6 +389,24 @@ void TeamScores::updateLast(TeamRecord& record) const {
     std::vector<std::string> ids{playerId()};
     for (const Player& member : CurrentTeam::GetMembers()) ids.push_back(member->ID);
     renew(record, ids, /*keepsScores=*/true);
+    if (!isOver(record) || hasLeftBeforeEnd(record)) return;
+    const auto me = std::ranges::find(record.eventGrpUsers, playerId(), &TeamEventUser::UserID);
+    for (const FormerScore& kept : wonElsewhere(record)) me->ReachScore = std::max(me->ReachScore, kept.points);
+}
+
+std::vector<FormerScore> TeamScores::wonElsewhere(const TeamRecord& record) const {
+    const EventWindow window = windowOf(record);
+    std::vector<FormerScore> scores = ownFormerScores();
+    std::erase_if(scores, [&](const FormerScore& kept) {
+        return kept.team != record.TeamId || !window.has(Date{kept.begun}) || isBeforeVisit(kept.begun) ||
+               kept.points <= own();
+    });
+    return scores;
+}
+
+bool TeamScores::hasLeftBeforeEnd(const TeamRecord& record) const {
+    const std::vector<FormerScore> scores = wonElsewhere(record);
+    return !scores.empty() && std::ranges::all_of(scores, &FormerScore::leftBefore);
 }
 
 void TeamScores::countRemoved(TeamRecord& record) const {

@@ -26,6 +26,7 @@
 #include "engine/data/describe.h"
 #include "events/framework/ranked_list.h"
 #include "leveldata/sheets/event_calender.h"
+#include "records/players/former_scores.h"
 #include "records/players/lb_user_detail.h"
 
 namespace vantorel {
@@ -93,6 +94,9 @@ struct TeamScores {
     /// Takes over what those have published who were removed, and who have no other team yet. Use it for the team's
     /// total only: they could go on raising their scores, and take the others' ranks.
     void countRemoved(TeamRecord&) const;
+    /// Returns whether the player had left the record's team before the end of the window, on another device that had
+    /// won more. This one then has no result to settle: the record waits for a return, as it does there.
+    bool hasLeftBeforeEnd(const TeamRecord&) const;
     /// Returns the window in which the record was made.
     EventWindow windowOf(const TeamRecord&) const;
     /// Returns the receipt (core/store/receipts.h) of a prize that a player gets once in this window, in any team.
@@ -104,9 +108,6 @@ struct TeamScores {
     /// is from before the first visit. A published one without a date comes from an earlier version of the game, which
     /// has counted it in all windows.
     bool mustNotMix(const LBUserDetail& published) const;
-    /// Returns whether the own score is lower than the published one of a window that is over, although another device
-    /// has brought that one back after a return to the team.
-    bool wouldUndoReturn(const LBUserDetail& published) const;
     /// Returns a player's score, or 0 if it doesn't count in this window.
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
 
@@ -128,17 +129,10 @@ private:
     /// What was won without a team ends with its window. In a team that the player joins later, it would take ranks
     /// from those who haven't looked at the result yet.
     bool endsWithoutTeam(const LBUserDetail& published) const;
-    /// What the player had won for a team that she has left.
-    struct FormerScore {
-        int64_t begun;
-        std::string team;
-        int points, turn;
-    };
-    std::vector<FormerScore> formerScores() const;
-    /// Return the last turn in this team and in the others, or -1.
-    std::pair<int, int> lastTurns(const std::string& team, const EventWindow&) const;
+    std::vector<FormerScore> ownFormerScores() const;
+    /// Returns what another device had won for the record's team, as far as this one doesn't know of it.
+    std::vector<FormerScore> wonElsewhere(const TeamRecord&) const;
     bool hasPlayedElsewhereSince(const std::string& team, const EventWindow&) const;
-    void keep(const FormerScore&) const;
     void keepForReturn(const std::string& team, int points, int64_t begun) const;
     void fill(TeamEventUser&, const EventWindow&) const;
     void renew(TeamRecord&, const std::vector<std::string>& ids, bool keepsScores) const;

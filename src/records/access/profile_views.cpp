@@ -39,7 +39,7 @@ Document withVisitors(const Document& record, const DocumentLookup& stored) {
 
 Document shownPlayer(const Document& record, const std::string& player, const DocumentLookup& stored) {
     if (player == record.id()) return withVisitors(record, stored);
-    return {record.path, shownOfPlayer(record.fields.map()), record.version};
+    return {record.path, shownInTeam(record.fields.map()), record.version};
 }
 
 std::string_view lastOf(const Data& ids) {

@@ -9,6 +9,7 @@
 #include "records/documents/document_field.h"
 #include "records/documents/document_index.h"
 #include "records/documents/document_paths.h"
+#include "records/players/former_scores.h"
 #include "records/players/shown_fields.h"
 #include "records/teams/team_detail.h"
 
@@ -140,7 +141,7 @@ bool putCountsRight(Data::Map& fields) {
 /// Earlier versions let players fill their records, so that others could write nothing there. The longest fields go,
 /// but never the team, which lists the player, or what others see, which is short. A photo comes from the sign-in
 /// provider. Guests could show everybody any picture, and nobody would know who they are.
-bool tidyRecord(Document& record, size_t bytes, const Caller& writer, const DocumentLookup& stored, Date) {
+bool tidyRecord(Document& record, size_t bytes, const Caller& writer, const DocumentLookup& stored, Date now) {
     Data::Map& fields = record.fields.map();
     const bool isOfGuest =
         record.id() == writer.claimedPlayer && (writer.accounts.empty() || !hasSignedIn(writer, record.id(), stored));
@@ -149,7 +150,8 @@ bool tidyRecord(Document& record, size_t bytes, const Caller& writer, const Docu
                                 return !isSingle(value) || (isOfGuest && value != "" &&
                                                             (name == "GoogleProfileUrl" || name == "FBProfilePicUrl"));
                             }) > 0;
-    const bool isCorrected = putCountsRight(fields) || hasRemoved;
+    const bool hasEntered = record["TeamID"] != stored(record.path)["TeamID"] && noteEntry(fields, now);
+    const bool isCorrected = putCountsRight(fields) || hasRemoved || hasEntered;
     if (isCorrected) bytes = record.fields.toJson().size();
     if (bytes <= LongestRecord) return isCorrected;
     const Data::Map shown = shownOfPlayer(fields);

@@ -4,9 +4,11 @@
 #include <string_view>
 #include <unordered_map>
 #include <unordered_set>
+#include <vector>
 
 #include "engine/base/date.h"
 #include "records/documents/document_field.h"
+#include "records/players/former_scores.h"
 #include "records/players/photo_address.h"
 
 namespace vantorel {
@@ -127,6 +129,26 @@ Names unusedIn(const Data::Map& fields) {
     return unused;
 }
 
+/// Whoever comes back to a team counts there at once with what she had won for it. Her game writes that, too, but it
+/// may be closed when the leader accepts her.
+void addWonBefore(Data::Map& shown, const Data::Map& fields) {
+    const std::string team = valueOf<std::string>(fields, "TeamID");
+    for (const auto& [event, scoreField, dateField] : TeamEventScores) {
+        const std::vector<FormerScore> former = formerScoresIn(fields, event);
+        const auto won = wonFor(former, team);
+        if (!won) continue;
+        const auto [inTeam, inOthers] = lastTurns(former, team, won->begun);
+        const int score = std::max(0, valueOf<int>(fields, scoreField));
+        const int64_t date = valueOf<int64_t>(fields, dateField);
+        const Date day = Date{date}.midnight(), dayBefore = Date{won->begun}.midnight();
+        const bool isOfEarlierGame = date == 0 && score > 0;
+        const bool hasBegunAnew = day == dayBefore && !isBeforeVisit(date) && isBeforeVisit(won->begun);
+        if (inTeam <= inOthers || isOfEarlierGame || hasBegunAnew || day > dayBefore) continue;
+        shown[scoreField] = day == dayBefore ? std::max(score, won->points) : won->points;
+        shown[dateField] = dayBefore.ticks;
+    }
+}
+
 }  // namespace
 
 Data::Map shownOfPlayer(const Data::Map& fields) {
@@ -136,6 +158,12 @@ Data::Map shownOfPlayer(const Data::Map& fields) {
         if (!ofPlayer.contains(name) || unused.contains(name)) continue;
         if (Data part = shownValue(name, value); !part.isNull()) shown.emplace_hint(shown.end(), name, std::move(part));
     }
+    return shown;
+}
+
+Data::Map shownInTeam(const Data::Map& fields) {
+    Data::Map shown = shownOfPlayer(fields);
+    if (shown.contains("TeamID")) addWonBefore(shown, fields);
     return shown;
 }
 

@@ -9,4 +9,7 @@ namespace vantorel {
 /// Takes the fields of a document. A field that a new version of the game shows of others has to be listed there.
 Data::Map shownOfPlayer(const Data::Map& fields);
 
+/// The same, with what a player who has come back to a team had won for it in team events.
+Data::Map shownInTeam(const Data::Map& fields);
+
 }  // namespace vantorel

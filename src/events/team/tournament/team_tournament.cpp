@@ -130,7 +130,7 @@ void TeamTournamentManager::payBeforeLeaving() {
     TournamentPoints.countRemoved(next);
     next.eventGrpTeams.front().ReachScore = teamTotal(next);
     SaveCommonEventData::SaveData(Keys::TeamTournamentDataKey, next);
-    settle(nullptr);
+    if (!TournamentPoints.hasLeftBeforeEnd(next)) settle(nullptr);
 }
 
 // ---- a visit

@@ -243,7 +243,7 @@ void TeamTreasure::payBeforeLeaving() {
     TreasureStars.updateLast(last);
     saveAfterOpening(last, last);
     openBoxes();
-    if (isOver()) collect();
+    if (isOver() && !TreasureStars.hasLeftBeforeEnd(last)) collect();
 }
 
 // ---- a visit

@@ -251,6 +251,23 @@ TEST_P(AcceptedWithAClosedGame, ThePlayerCountsAtOnce) {
     EXPECT_EQ(cy.settle(), 1000);
 }
 
+/// Cy's game reads the old team once more when it learns of the removal.
+TEST_F(TeamTournamentTest, WhatATeamMateWinsWhileTheTeamIsReadIsKnownAfterAReturn) {
+    visitWithWholeGame({&bob, &cy});
+    cy.win(10);
+    cy.connection->delay = .6;
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+    steps(.9);
+    bob.win(25);
+    steps(4);
+    cy.use();
+    EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
+    steps(5);
+    EXPECT_TRUE(cy.open());
+    EXPECT_EQ(cy.total(), 35);
+}
+
 struct PlayerWithTwoDevices : TeamTournamentTest {
     TournamentPlayer phone{*this, "Cy"}, tablet{*this, "Cy"};
     ~PlayerWithTwoDevices() override {

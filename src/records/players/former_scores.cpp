@@ -10,6 +10,7 @@ namespace vantorel {
 namespace {
 
 constexpr size_t MostRead = 100, Longest = 4000;  // the list has about 20 texts
+constexpr int MostTurns = 1'000'000;
 
 std::string textIn(const Data::Map& record, const char* name) {
     const auto field = record.find(name);
@@ -37,7 +38,7 @@ std::vector<FormerScore> formerScores(std::string_view list, std::string_view pl
         parts.resize(7);
         const auto number = [&](size_t i) { return std::max(0, numberIn<int>(parts[i]).value_or(0)); };
         const auto date = [&](size_t i) { return numberIn<int64_t>(parts[i]).value_or(0); };
-        scores.push_back({date(0), parts[1], parts[2], parts[3], number(4), number(5), date(6)});
+        scores.push_back({date(0), parts[1], parts[2], parts[3], number(4), std::min(number(5), MostTurns), date(6)});
     }
     return scores;
 }

@@ -1,5 +1,7 @@
 #include "social/data/current_team.h"
 
+#include <algorithm>
+
 #include "accounts/account_keys.h"
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
@@ -113,6 +115,7 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
     std::vector<Player> followers;  // into the next team, who still count for the last one's prizes
     if (!isSocialOff()) {
         self.isLeaving_ = true;
+        const std::vector<Player> before = AllUsers::Users().all();
         const auto [reply, members] =
             co_await documents()->find(Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", team));
         // The loaded team may not list who has joined since. Names that no team can have are in some old records.
@@ -129,8 +132,11 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
             co_return;
         for (const Document& document : members) {
             const Player later = AllUsers::GetUserDetail(document.id());
-            if (later && !later->TeamID.empty() && later->TeamID == self.nextTeam_) followers.push_back(later);
-            AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf(document));
+            const bool isFollower = later && !later->TeamID.empty() && later->TeamID == self.nextTeam_;
+            if (isFollower) followers.push_back(later);
+            // What has arrived meanwhile is newer, and doesn't come again.
+            const bool isNewer = later && std::ranges::count(before, later) == 0;
+            if (isFollower || !isNewer) AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf(document));
         }
         if (const Document& current = listing.value; current.exists())
             AllTeams::AddOrUpdateTeamToAllTeam(std::make_shared<TeamDetail>(current.fields, current.id()));

@@ -36,7 +36,7 @@ TEST_F(GamesOnAServer, ShareATeamAndAPrivateChatOnASlowLine) {
     for (const StoredDocument& team : stored(Query(Paths::GetLBTeamPath())))
         for (const StoredDocument& sender : stored(Query(Paths::GetLBTeamChatHistory(team->id()))))
             for (const auto& [time, message] : sender->fields.map())
-                toTeam[sender->id()] += message == "ChatType:Hello";
+                toTeam[sender->id()] += StoredMessage::read(message)->text == "Hello";
     for (const StoredDocument& document : stored(Query(FriendDocuments::UserGameFriendshipDataBase()))) {
         const auto chat = FriendDocuments::friendship(*document);
         ASSERT_TRUE(chat);

@@ -14,6 +14,7 @@
 #include "engine/view/canvas.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_paths.h"
+#include "records/documents/messages.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/all_users_listener.h"
@@ -1648,7 +1649,7 @@ TEST_F(TeamTest, AMessageIsNeitherLostNorStoredTwice) {
     ann.connection->offline = true;
     EXPECT_FALSE(await(send("late")));
     const ChatMessage late = newest();
-    write(Batch().merge(mine, {{late->field(), "ChatType:late"}}));
+    write(Batch().merge(mine, {{late->field(), late->storedText()}}));
     ann.connection->offline = false;
     playerState<ChatOutbox>().sendAgain(late);
     steps(.5);
@@ -1663,6 +1664,92 @@ TEST_F(TeamTest, AMessageIsNeitherLostNorStoredTwice) {
     playerState<ChatOutbox>().sendAgain(again);
     steps(.5);
     EXPECT_EQ(stored(mine).map().size(), 7u);
+}
+
+/// The store gives words a later time if others have written meanwhile. No answer arrives, and perhaps the player says
+/// the same with another device.
+TEST_F(TeamTest, WordsAreRecognisedAmongThoseThatAreSentMeanwhile) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    SocialDevice tablet(*this, "Ann");
+    const auto shown = [] { return state<CurrentTeam_ChatManager>().GetChatMessageData(); };
+    const auto say = [&](SocialDevice& device, const std::string& text) {
+        chatOf(device);
+        return playerState<ChatOutbox>().send({cooks, false, message(device, MessageType::ChatType, text)}, shown());
+    };
+    for (const auto& [isStored, isRepeated] : {std::pair(true, false), {false, true}, {true, true}, {false, false}}) {
+        const std::string words = "ok" + std::to_string(isStored) + std::to_string(isRepeated);
+        const auto expect = [&](int count) { EXPECT_EQ(std::ranges::count(chatOf(ann), words), count) << words; };
+        chatOf(ann);
+        ann.connection->offline = true;
+        EXPECT_FALSE(await(say(ann, words)));
+        const ChatMessage sent = shown().back();
+        for (int i = 0; i < 5; i++) EXPECT_TRUE(await(say(bob, "hi")));
+        tablet.use();
+        if (isStored) EXPECT_TRUE(await(Team_Chat_Operations::PostMessage(*sent)));
+        if (isRepeated) EXPECT_TRUE(await(say(tablet, words)));
+        ann.restart();
+        EXPECT_TRUE(await(state<APIHandler>().load()));
+        expect(1 + isRepeated);
+        EXPECT_EQ(SPrefs::HasKey("UnsentChatMessages"), !isStored);
+        for (const ChatMessage& each : shown()) playerState<ChatOutbox>().sendAgain(each);
+        steps(1);
+        expect(1 + isRepeated);
+        EXPECT_FALSE(SPrefs::HasKey("UnsentChatMessages"));
+        EXPECT_FALSE(await(Team_Chat_Operations::PostMessage(*sent))) << "what the killed game has sent arrives late";
+    }
+}
+
+/// The servers of some earlier versions refuse all ids, and later ones refuse only words that they have.
+TEST_F(TeamTest, WordsWhoseIdIsRefusedArriveOnce) {
+    const std::string cooks = found(ann, "Cooks");
+    const DocumentPath mine = Paths::GetChatUserDoc(cooks, ann.id);
+    const auto shown = [] { return state<CurrentTeam_ChatManager>().GetChatMessageData(); };
+    const auto say = [&](const std::string& text) {
+        return playerState<ChatOutbox>().send({cooks, false, message(ann, MessageType::ChatType, text)}, shown());
+    };
+    const auto hasId = [](const Batch& batch) {
+        return toMessage(batch).toJson().find("ChatType#") != std::string::npos;
+    };
+    const auto restartAndSendAgain = [&] {
+        ann.restart();
+        ann.connection->refuses = hasId;
+        EXPECT_TRUE(await(state<APIHandler>().load()));
+        chatOf(ann);
+        for (const ChatMessage& each : shown()) playerState<ChatOutbox>().sendAgain(each);
+        steps(1);
+    };
+    chatOf(ann);
+    ann.connection->refuses = hasId;
+    const Answer<bool> first = say("hi"), second = say("hi");
+    steps(1);
+    EXPECT_TRUE(first.given() && second.given()) << "whoever talks a lot waits for each message";
+    EXPECT_TRUE(await(first) && await(second));
+
+    ann.connection->offline = true;
+    EXPECT_FALSE(await(say("offline")));
+    restartAndSendAgain();
+
+    ann.connection->refuses = [&](const Batch& batch) { return ann.connection->losesAnswers = hasId(batch); };
+    say("no answer");
+    steps(1);
+    restartAndSendAgain();
+
+    // What a killed game has sent arrives just before the same words.
+    const auto killed = operatorOf(store);
+    ann.connection->refuses = [&, isFirst = true](const Batch& batch) mutable {
+        if (std::exchange(isFirst, false)) killed->commit(batch);
+        return false;
+    };
+    EXPECT_TRUE(await(say("late")));
+
+    std::vector<std::string> words;
+    const Data messages = stored(mine);
+    for (const auto& [time, text] : messages.map())
+        if (const auto each = StoredMessage::read(text); each->type == MessageType::ChatType)
+            words.push_back(each->text + (each->id == 0 ? "" : " with an id"));
+    EXPECT_EQ(words, (std::vector<std::string>{"hi", "hi", "offline", "no answer", "late with an id"}));
+    EXPECT_FALSE(SPrefs::HasKey("UnsentChatMessages"));
 }
 
 /// A playmate can give a new private chat the id of the player's team, or of a chat that has ended.
@@ -1686,24 +1773,25 @@ TEST_F(TeamTest, AMessageHasArrivedInAFullChatThatLosesAnEqualOne) {
     struct WrongTime : TimeSource {
         Date Now() const override { return game().clock.utc + Span::hours(1); }
     };
-    provide<TimeSource>(std::make_unique<WrongTime>());  // otherwise the time of a message to the team is enough
+    provide<TimeSource>(std::make_unique<WrongTime>());  // otherwise the time of a sticker for the team is enough
     auto& outbox = playerState<ChatOutbox>();
     const int64_t now = UserManager::unixNow();
     const auto said = [&](int64_t time, const char* text) {
-        return std::make_shared<MessageTypesClass>("7", CurrentUser::User()->ID, "", time, MessageType::ChatType, text);
+        return std::make_shared<MessageTypesClass>("7", CurrentUser::User()->ID, "", time, MessageType::EmojiType,
+                                                   text);
     };
     for (const char* playmate : {"bob", ""}) {
         const auto shownWith = [&](std::vector<ChatMessage> stored) {
             outbox.addTo(stored, "7", playmate);
             return stored;
         };
-        const std::vector<ChatMessage> chat{said(now - 9, "ok"), said(now - 8, "Hello!")};
+        const std::vector<ChatMessage> chat{said(now - 9, "3"), said(now - 8, "4")};
         for (int i = 0; i < 2; i++)
-            outbox.send({.chat = "7", .isPrivate = *playmate != 0, .message = *said(now, "ok"), .playmate = playmate},
+            outbox.send({.chat = "7", .isPrivate = *playmate != 0, .message = *said(now, "3"), .playmate = playmate},
                         shownWith(chat));
         EXPECT_EQ(shownWith(chat).size(), 4U) << playmate;
-        EXPECT_EQ(shownWith({chat[1], said(now + 1, "ok")}).size(), 3U) << playmate;
-        EXPECT_EQ(shownWith({said(now + 1, "ok"), said(now + 2, "ok")}).size(), 2U) << playmate;
+        EXPECT_EQ(shownWith({chat[1], said(now + 1, "3")}).size(), 3U) << playmate;
+        EXPECT_EQ(shownWith({said(now + 1, "3"), said(now + 2, "3")}).size(), 2U) << playmate;
         outbox.forget(CurrentUser::User()->ID);
     }
 }

@@ -1,6 +1,7 @@
 // Wraps Documents, and simulates a slow, failing or offline connection.
 #pragma once
 #include <deque>
+#include <functional>
 #include <memory>
 #include <utility>
 
@@ -22,6 +23,8 @@ public:
     bool hasLateSnapshots = false;            // listeners are not called
     bool hasLateLeaderboards = false;         // those of leaderboards are not called
     int reads = 0, queries = 0, commits = 0;  // so many were asked for
+    /// Whether the store denies a commit.
+    std::function<bool(const vantorel::Batch&)> refuses = [](const auto&) { return false; };
 
     void actAs(const vantorel::Credentials& credentials) override {
         caller_ = {vantorel::deviceIdOf(credentials.deviceKey), {}, credentials.player, false};
@@ -54,7 +57,11 @@ public:
             if (!isLost) done(reply);
         };
         send(
-            unchanged.empty(), [this, batch, unchanged, logged] { steady_->commit(*this, batch, unchanged, logged); },
+            unchanged.empty(),
+            [this, batch, unchanged, logged] {
+                if (refuses(batch)) return logged({vantorel::Reply::Error::Denied, "refused"});
+                steady_->commit(*this, batch, unchanged, logged);
+            },
             done);
     }
     vantorel::Listening listen(const vantorel::Query& query, OnSnapshot onSnapshot) override {

@@ -83,7 +83,7 @@ public:
 private:
     /// Games take a text of an unknown type for words, and show only what follows the type.
     static bool isMessage(const std::string& text) {
-        return lengthInJson(text) <= LongestMessage && enumOf<Type>(text.substr(0, text.find(':')));
+        return lengthInJson(text) <= LongestMessage && StoredMessage::read(text)->written() == text;
     }
     static bool isFinished(const StoredMessage& message) {
         return message.type == Type::RequestingHeartType && LifeRequest::read(message.text).isCompleteForTeam();
@@ -102,7 +102,7 @@ private:
             message.type == Type::RequestInviteToJoinTeam)
             return false;
         if (message.type == Type::EmojiType && message.text.size() > LongestSticker) return false;
-        if (message.type == Type::ChatType && !areTyped(message.text)) return false;
+        if (message.type == Type::ChatType && (!areTyped(message.text) || isStored(message))) return false;
         if (!hasPlaceFor(message.type)) return false;
         // Members can't delete gifts, so there are no others than those that games post.
         const PassGift gift{RewardType::Coin, PassGift::MostCoins, {sender_}};
@@ -110,6 +110,12 @@ private:
         // deletes one that has all its helps, so nobody may post it, or one that a single help completes.
         return isOwn_ && wasMember_ && (message.type != Type::CookPassType || message.text == gift.text()) &&
                (message.type != Type::RequestingHeartType || message.text == LifeRequest().text());
+    }
+
+    /// A game that was killed may send its words again before those of its last connection arrive.
+    bool isStored(const StoredMessage& words) const {
+        const auto isThis = [text = words.written()](const auto& field) { return field.second == text; };
+        return words.id != 0 && access_.before.exists() && std::ranges::any_of(access_.before.fields.map(), isThis);
     }
 
     bool hasPlaceFor(Type type) const {

@@ -8,6 +8,8 @@
 namespace vantorel {
 namespace {
 
+constexpr std::string_view WithId = "ChatType#";
+
 /// What follows the player's name.
 struct Notice {
     MessageType type;
@@ -48,6 +50,8 @@ MessageTypesClass::MessageTypesClass(std::string teamId, std::string userId, std
 
 MessageType MessageTypesClass::type() const { return GetMessageTypeFromString(Messagetype); }
 
+std::string MessageTypesClass::storedText() const { return StoredMessage{type(), Message, id}.written(); }
+
 std::string MessageTypesClass::ToString() const {
     return "TeamID:" + TeamID + " , UserID:" + UserID + " , Username:" + Username + " , Messagetime:" + field() +
            " , Messagetype:" + Messagetype + " , message:" + Message;
@@ -62,7 +66,13 @@ std::optional<StoredMessage> StoredMessage::read(const Data& value) {
     const std::string& text = value.text();
     const size_t colon = text.find(':');
     if (colon == text.npos) return {};
-    return StoredMessage{GetMessageTypeFromString(text.substr(0, colon)), text.substr(colon + 1)};
+    const std::string type = text.substr(0, colon);
+    const int id = type.starts_with(WithId) ? numberIn<int>(type.substr(WithId.size())).value_or(0) : 0;
+    return StoredMessage{GetMessageTypeFromString(type), text.substr(colon + 1), id};
+}
+
+std::string StoredMessage::written() const {
+    return (id == 0 ? nameOf(type) : std::string(WithId) + std::to_string(id)) + ":" + text;
 }
 
 bool hasRequestToJoinEnded(const std::string& field, Date now) {
@@ -74,7 +84,9 @@ std::optional<MessageTypesClass> readMessage(const std::string& field, const Dat
     const auto time = numberIn<int64_t>(field);
     const auto stored = StoredMessage::read(value);
     if (!time || !stored) return {};
-    return MessageTypesClass(teamId, userId, username, *time, stored->type, oneLine(stored->text));
+    MessageTypesClass message(teamId, userId, username, *time, stored->type, oneLine(stored->text));
+    message.id = stored->id;
+    return message;
 }
 
 }  // namespace vantorel

@@ -28,7 +28,8 @@ struct MessageTypesClass {
     int64_t Messagetime;  // in Unix seconds; a sender has at most one message in a second
     std::string Messagetype = "ChatType";
     std::string Message;
-    RECORD(MessageTypesClass, TeamID, UserID, Username, Messagetime, Messagetype, Message)
+    int id = 0;  // of words to a team, see StoredMessage
+    RECORD(MessageTypesClass, TeamID, UserID, Username, Messagetime, Messagetype, Message, id)
 
     MessageTypesClass();  // sent now
     /// Notices, such as JoinedTeamType, get their text from the name.
@@ -38,7 +39,7 @@ struct MessageTypesClass {
 
     MessageType type() const;
     std::string field() const { return std::to_string(Messagetime); }
-    std::string storedText() const { return Messagetype + ":" + Message; }
+    std::string storedText() const;
     std::string ToString() const;  // for the log
 };
 
@@ -51,11 +52,14 @@ const char* storedNoticeOf(MessageType);
 /// Unknown names count as ChatType.
 MessageType GetMessageTypeFromString(std::string_view name);
 
-/// Splits a stored text into the type and the message. Returns nothing if it has no type.
+/// The parts of a stored text. Words have an id, as in "ChatType#123:hello", by which their sender recognises them: the
+/// store may change their time. Earlier games take the unknown type for words, and write none.
 struct StoredMessage {
     MessageType type;
     std::string text;
-    static std::optional<StoredMessage> read(const Data& value);
+    int id = 0;
+    static std::optional<StoredMessage> read(const Data& value);  // nothing if it has no type
+    std::string written() const;
 };
 
 /// A leader can accept a request to join for a week. The player may have forgotten an older one. `field` is the second

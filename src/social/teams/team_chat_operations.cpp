@@ -103,7 +103,7 @@ void Team_Chat_Operations::add(Batch& batch, const Document& document, const Mes
     batch.merge(document.path, {{field, message.storedText()}});
 }
 
-Answer<bool> Team_Chat_Operations::PostMessage(const MessageTypesClass& message) {
+Answer<bool> Team_Chat_Operations::PostMessage(const MessageTypesClass& message, std::shared_ptr<Reply> reply) {
     if (message.Message.empty()) {
         DebugClass::DebugNormalMessage("CantPostMsg");
         return Answer(false);
@@ -116,7 +116,7 @@ Answer<bool> Team_Chat_Operations::PostMessage(const MessageTypesClass& message)
             add(batch, found[0], message);
             return batch;
         },
-        known.path ? std::vector{known} : std::vector<Document>());
+        known.path ? std::vector{known} : std::vector<Document>(), std::move(reply));
 }
 
 Answer<bool> Team_Chat_Operations::ModifiedMessage(const std::string& teamID, const MessageTypesClass& message,

@@ -4,6 +4,7 @@
 //     if (!co_await Team_Chat_Operations::PostMessage(message)) showFailure();
 #pragma once
 #include <functional>
+#include <memory>
 #include <optional>
 #include <string>
 #include <vector>
@@ -19,7 +20,8 @@ namespace vantorel {
 class Team_Chat_Operations {
 public:
     /// If the sender has already posted in this second, the message gets the next free one.
-    static Answer<bool> PostMessage(const MessageTypesClass&);
+    /// `reply` gets what the store has answered.
+    static Answer<bool> PostMessage(const MessageTypesClass&, std::shared_ptr<Reply> reply = {});
     /// Replaces the text, such as that of a request for lives. `change` gets the stored text, which another player may
     /// have changed meanwhile, and returns nothing to leave it.
     using ChangeText = std::function<std::optional<std::string>(const std::string& stored)>;

@@ -60,14 +60,16 @@ bool isLate(const UnsentMessage& unsent) {
     return UserManager::unixNow() - unsent.message.Messagetime > AllowedSecondsBehind / 2;
 }
 
-/// Answers change the text of a request. After a failure, the player may have sent an equal message that isn't this
-/// one.
+/// Words to a team have an id. Whatever has none is recognised by its text and its time. Answers change the text of a
+/// request. After a failure, the player may have sent an equal message that isn't this one.
 int equalsIn(const std::vector<ChatMessage>& messages, const UnsentMessage& unsent, bool hasFailed = false) {
     constexpr int64_t MostMoved = 2;
     const MessageTypesClass& message = unsent.message;
+    if (message.id != 0) return int(std::ranges::count(messages, message.id, &MessageTypesClass::id));
     const bool isExact = hasFailed && unsent.since == message.Messagetime;
     return int(std::ranges::count_if(messages, [&](const ChatMessage& each) {
-        return each->Messagetime >= unsent.since && (!isExact || each->Messagetime <= unsent.since + MostMoved) &&
+        return each->id == 0 && each->Messagetime >= unsent.since &&
+               (!isExact || each->Messagetime <= unsent.since + MostMoved) &&
                std::ranges::count(unsent.known, each->Messagetime) == 0 && each->UserID == message.UserID &&
                each->type() == message.type() &&
                (isLifeRequest(unsent) || oneLine(each->Message) == oneLine(message.Message));
@@ -84,6 +86,9 @@ int64_t timeAfter(const std::vector<ChatMessage>& shown, const MessageTypesClass
         if (each->Messagetime <= latest) newest = std::max(newest, each->Messagetime);
     return std::max(message.Messagetime, newest + 1);
 }
+
+/// Differs from those of the player's other messages, also of earlier runs and other devices.
+int newId() { return Random(game().random.bits() + uint64_t(gameClock().utc.ticks)).range(1, 1'000'000'000); }
 
 ChatKind kindOf(const UnsentMessage& unsent) { return unsent.isPrivate ? ChatKind::Private : ChatKind::Team; }
 
@@ -117,11 +122,11 @@ Answer<std::optional<std::vector<ChatMessage>>> messagesInStore(const UnsentMess
     return answer;
 }
 
-Answer<bool> commit(const UnsentMessage& unsent) {
+Answer<bool> commit(const UnsentMessage& unsent, const std::shared_ptr<Reply>& reply) {
     const MessageTypesClass& message = unsent.message;
     return unsent.isPrivate ? state<GameFriendsManager>().SendChatToGameFriend(unsent.chat, message.type(),
                                                                                message.Message, unsent.playmate)
-                            : Team_Chat_Operations::PostMessage(message);
+                            : Team_Chat_Operations::PostMessage(message, reply);
 }
 
 }  // namespace
@@ -177,6 +182,7 @@ void ChatOutbox::compare(UnsentMessage& unsent, const std::vector<ChatMessage>& 
 }
 
 Answer<bool> ChatOutbox::send(UnsentMessage unsent, const std::vector<ChatMessage>& shown) {
+    if (!unsent.isPrivate && unsent.message.type() == MessageType::ChatType) unsent.message.id = newId();
     compare(unsent, shown);
     if (isLifeRequest(unsent) && !unsent.isPrivate) noteLivesOfTeam();
     const auto message = std::make_shared<MessageTypesClass>(unsent.message);
@@ -211,7 +217,7 @@ Routine ChatOutbox::settle(const Mortal& /*host*/, ChatMessage message, UnsentMe
     const auto isItsTurn = [=] { return !isOwn(unsent) || playerState<ChatOutbox>().isFirstInChat(message); };
     const auto isGone = [message] { return playerState<ChatOutbox>().stateOf(message) == State::Stored; };
     if (attempt != Attempt::None && !isItsTurn()) co_await until(isItsTurn);
-    bool isStored = false;
+    bool isStored = false, isRefused = false;
     for (int tries = 1;; tries++) {
         // Only the answer to the last attempt may have got lost.
         std::optional<bool> known = false;
@@ -220,14 +226,19 @@ Routine ChatOutbox::settle(const Mortal& /*host*/, ChatMessage message, UnsentMe
         if (tries > 1 || attempt != Attempt::First || isOld) {
             const auto stored = co_await messagesInStore(unsent);
             known = stored ? std::optional(equalsIn(*stored, unsent, hasFailed) > unsent.equals) : std::nullopt;
-            if (known == false && isOld) playerState<ChatOutbox>().renew(message, unsent, *stored);
+            if (known == false && isRefused) unsent.message.id = 0;
+            if (known == false && (isOld || isRefused)) playerState<ChatOutbox>().renew(message, unsent, *stored);
         }
-        if (known == false && attempt != Attempt::None && tries <= MostTries && isOwn(unsent))
-            known = co_await commit(unsent) ? std::optional(true) : std::nullopt;
+        if (known == false && attempt != Attempt::None && tries <= MostTries && isOwn(unsent)) {
+            const auto reply = std::make_shared<Reply>();
+            known = co_await commit(unsent, reply) ? std::optional(true) : std::nullopt;
+            // Servers of some earlier versions refuse words with an id. Later ones refuse those that they have.
+            isRefused = unsent.message.id != 0 && reply->error == Reply::Error::Denied;
+        }
         isStored = known == true;
         // A request that has failed may be made again at once, so that must be sure.
         if (isLifeRequest(unsent) ? known.has_value() && isOwn(unsent) : isStored || tries >= MostTries) break;
-        co_await realSeconds(RetryInterval);
+        if (!isRefused) co_await realSeconds(RetryInterval);
         if (!canGoOn()) co_await until(canGoOn);
         if (!isOwn(unsent) && !isLifeRequest(unsent)) break;
         if (!isOwn(unsent)) {

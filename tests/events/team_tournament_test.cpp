@@ -268,6 +268,20 @@ TEST_F(TeamTournamentTest, WhatATeamMateWinsWhileTheTeamIsReadIsKnownAfterARetur
     EXPECT_EQ(cy.total(), 35);
 }
 
+TEST_F(TeamTournamentTest, WhoIsRemovedAfterABetterMemberGetsTheWholeShare) {
+    visitWithWholeGame({&bob, &cy});
+    bob.win(6);
+    cy.win(30);
+    itIs("2027-01-22T09:00");
+    const int coins = bob.coins();
+    for (const TournamentPlayer* player : {&cy, &bob}) {
+        ann.use();
+        EXPECT_TRUE(await(TeamMembership::remove(player->id)));
+        steps(1);
+    }
+    EXPECT_EQ(bob.coins(), coins + 1000);
+}
+
 struct PlayerWithTwoDevices : TeamTournamentTest {
     TournamentPlayer phone{*this, "Cy"}, tablet{*this, "Cy"};
     ~PlayerWithTwoDevices() override {

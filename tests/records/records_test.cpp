@@ -115,6 +115,7 @@ TEST_F(Records, OthersSeeWhatAReturnedPlayerHasWonForHerTeam) {
              Case{"the next window has begun", visited, 2, february, 2},
              Case{"an earlier version of the game has written no date", visited, 2, 0, 2},
              Case{"for another team since", thenForOthers, 0, 0, 0},
+             Case{"in another team since, without a win", visited + "$" + won(january, "Bakers", 0, 1), 0, 0, 30},
              Case{"for another team since, but back before the end", thenForOthers, 0, 0, 30, end.ticks - 1},
              Case{"for another team since, and back at the end", thenForOthers, 0, 0, 0, end.ticks},
              Case{"in another window", won(january - Span::days(31).ticks, "Cooks", 50, 5) + "$" + visited, 0, 0, 30},
@@ -130,6 +131,8 @@ TEST_F(Records, OthersSeeWhatAReturnedPlayerHasWonForHerTeam) {
         EXPECT_EQ(LBUserDetail(seen, "7").TeamTreasureScore, shown) << what;
         EXPECT_FALSE(seen.contains("ScoresInFormerTeams"));
     }
+    const Data::Map withoutTeam{{"ID", "7"}, {"ScoresInFormerTeams", thenForOthers}};
+    EXPECT_EQ(LBUserDetail(shownInTeam(withoutTeam), "7").TeamTreasureScore, 9) << "of the last team";
 }
 
 TEST_F(Records, OthersGetValuesAsTheirGamesReadThemAndNoneThatEqualsAMissingOne) {

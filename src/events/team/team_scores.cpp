@@ -224,8 +224,8 @@ std::vector<FormerScore> TeamScores::ownFormerScores() const {
 }
 
 bool TeamScores::hasPlayedElsewhereSince(const std::string& team, const EventWindow& window) const {
-    const auto [inTeam, inOthers] = lastTurns(ownFormerScores(), team, window.start.ticks);
-    return inOthers >= std::max(inTeam, 0);
+    const LastTurns last = lastTurns(ownFormerScores(), team, window.start.ticks);
+    return last.wonInOthers >= std::max(last.inTeam, 0);
 }
 
 void TeamScores::keepForReturn(const std::string& team, int points, int64_t begun) const {
@@ -233,8 +233,8 @@ void TeamScores::keepForReturn(const std::string& team, int points, int64_t begu
     if (!window || begun == 0 || team.empty()) return;
     const int64_t start = isBeforeVisit(begun) ? window->start.ticks : dateFromOther(*window);
     // A device that was asleep may leave the team long after the player has.
-    const auto [inTeam, inOthers] = lastTurns(ownFormerScores(), team, start);
-    keep({start, event, playerId(), team, std::max(0, points), inTeam < 0 ? inOthers + 1 : inTeam,
+    const LastTurns last = lastTurns(ownFormerScores(), team, start);
+    keep({start, event, playerId(), team, std::max(0, points), last.inTeam < 0 ? last.inOthers + 1 : last.inTeam,
           window->has(GameUtilities::Now()) ? window->end.ticks : 0});
 }
 
@@ -247,14 +247,14 @@ bool TeamScores::goOnIn(const std::string& team) const {
     const auto window = windowAt(Date{won->begun}), running = windowAt(GameUtilities::Now());
     const int64_t here = ownDate();
     if (!window || (running && running != window) || (here != 0 && !window->has(Date{here}))) return false;
-    const auto [inTeam, inOthers] = lastTurns(former, team, won->begun);
-    if (running && inTeam <= inOthers) {  // earlier servers don't note it
-        won->turn = inOthers + 1;
+    const LastTurns last = lastTurns(former, team, won->begun);
+    if (running && last.inTeam <= last.inOthers) {  // earlier servers don't note it
+        won->turn = last.inOthers + 1;
         keep(*won);
     }
     // Whoever had left for another team before the end would bring both teams points, and take ranks from those who
     // haven't looked at the result yet.
-    if (!running && inTeam <= inOthers) return false;
+    if (!running && last.inTeam <= last.wonInOthers) return false;
     const bool hasVisited = !isBeforeVisit(here);
     if (hasVisited && isBeforeVisit(won->begun)) return false;  // the visit has ended what was won before
     // The next window mustn't begin only with a visit.

@@ -9,9 +9,9 @@
 //     show(teamTotal(record));
 //
 // A score belongs to the record that its date names. It stays published when the record is settled, so that team-mates
-// who settle later find the same total, and wins after the window add nothing to it. It also stays published when the
-// leader removes a player, until that player's game starts. So it still counts for the prizes of those who were away.
-// The player's own record then keeps it in a list, in case she returns to that team.
+// who settle later find the same total, and wins after the window add nothing to it. It also counts for the prizes of
+// those who were away when the leader removes the player, until she has another team. Her record keeps it in a list,
+// also in case she returns.
 //
 // Players who have never opened the event help their team too, with what they win in each window. Their first win in
 // the next one replaces that, and their first visit begins from 0.

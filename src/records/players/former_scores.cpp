@@ -52,13 +52,23 @@ std::optional<FormerScore> wonFor(const std::vector<FormerScore>& scores, const 
     return latest;
 }
 
-std::pair<int, int> lastTurns(const std::vector<FormerScore>& scores, const std::string& team, int64_t begun) {
-    int inTeam = -1, inOthers = -1;
+LastTurns lastTurns(const std::vector<FormerScore>& scores, const std::string& team, int64_t begun) {
+    LastTurns last;
     for (const FormerScore& each : scores) {
-        int& last = each.team == team ? inTeam : inOthers;
-        if (Date{each.begun}.midnight() == Date{begun}.midnight()) last = std::max(last, each.turn);
+        if (Date{each.begun}.midnight() != Date{begun}.midnight()) continue;
+        int& turn = each.team == team ? last.inTeam : last.inOthers;
+        turn = std::max(turn, each.turn);
+        if (each.team != team && each.points > 0) last.wonInOthers = std::max(last.wonInOthers, each.turn);
     }
-    return {inTeam, inOthers};
+    return last;
+}
+
+std::string lastTeam(const std::vector<FormerScore>& scores) {
+    const auto order = [](const FormerScore& each) {
+        return std::tuple(each.points > 0, Date{each.begun}.midnight().ticks, each.turn);
+    };
+    const auto last = std::ranges::max_element(scores, {}, order);
+    return last == scores.end() ? "" : last->team;
 }
 
 std::vector<FormerScore> formerScoresIn(const Data::Map& record, std::string_view event) {
@@ -74,9 +84,9 @@ bool noteEntry(Data::Map& record, Date now) {
         const std::vector<FormerScore> former = formerScoresIn(record, event);
         std::optional<FormerScore> won = wonFor(former, team);
         if (!won || won->leftBefore <= now.ticks) continue;
-        const auto [inTeam, inOthers] = lastTurns(former, team, won->begun);
-        if (inTeam > inOthers) continue;
-        won->turn = inOthers + 1;
+        const LastTurns last = lastTurns(former, team, won->begun);
+        if (last.inTeam > last.inOthers) continue;
+        won->turn = last.inOthers + 1;
         record[FormerScoresField] = textIn(record, FormerScoresField) + "$" + won->text();
         hasChanged = true;
     }

@@ -7,7 +7,6 @@
 #include <optional>
 #include <string>
 #include <string_view>
-#include <utility>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -44,8 +43,14 @@ std::vector<FormerScore> formerScoresIn(const Data::Map& record, std::string_vie
 
 /// Returns what she had won for the team in its latest window.
 std::optional<FormerScore> wonFor(const std::vector<FormerScore>&, const std::string& team);
-/// Return the greatest turn in this team and in the others, or -1, for the window to which the date belongs.
-std::pair<int, int> lastTurns(const std::vector<FormerScore>&, const std::string& team, int64_t begun);
+struct LastTurns {
+    int inTeam = -1, inOthers = -1;  // the greatest ones
+    int wonInOthers = -1;            // of those where she has won something
+};
+/// Returns those of the window to which the date belongs.
+LastTurns lastTurns(const std::vector<FormerScore>&, const std::string& team, int64_t begun);
+/// Returns the team for which she has won something last.
+std::string lastTeam(const std::vector<FormerScore>&);
 
 /// Notes in a player's record that she has just entered its team. Only the store knows the time for sure, and it also
 /// does so when a leader accepts her while her game is closed. Returns whether the record has changed.

@@ -130,20 +130,21 @@ Names unusedIn(const Data::Map& fields) {
 }
 
 /// Whoever comes back to a team counts there at once with what she had won for it. Her game writes that, too, but it
-/// may be closed when the leader accepts her.
+/// may be closed when the leader accepts her. Until she has another team, those who were away count it, too.
 void addWonBefore(Data::Map& shown, const Data::Map& fields) {
-    const std::string team = valueOf<std::string>(fields, "TeamID");
+    const std::string present = valueOf<std::string>(fields, "TeamID");
     for (const auto& [event, scoreField, dateField] : TeamEventScores) {
         const std::vector<FormerScore> former = formerScoresIn(fields, event);
+        const std::string team = present.empty() ? lastTeam(former) : present;
         const auto won = wonFor(former, team);
         if (!won) continue;
-        const auto [inTeam, inOthers] = lastTurns(former, team, won->begun);
+        const LastTurns last = lastTurns(former, team, won->begun);
         const int score = std::max(0, valueOf<int>(fields, scoreField));
         const int64_t date = valueOf<int64_t>(fields, dateField);
         const Date day = Date{date}.midnight(), dayBefore = Date{won->begun}.midnight();
         const bool isOfEarlierGame = date == 0 && score > 0;
         const bool hasBegunAnew = day == dayBefore && !isBeforeVisit(date) && isBeforeVisit(won->begun);
-        if (inTeam <= inOthers || isOfEarlierGame || hasBegunAnew || day > dayBefore) continue;
+        if (last.inTeam <= last.wonInOthers || isOfEarlierGame || hasBegunAnew || day > dayBefore) continue;
         shown[scoreField] = day == dayBefore ? std::max(score, won->points) : won->points;
         shown[dateField] = dayBefore.ticks;
     }
@@ -163,7 +164,7 @@ Data::Map shownOfPlayer(const Data::Map& fields) {
 
 Data::Map shownInTeam(const Data::Map& fields) {
     Data::Map shown = shownOfPlayer(fields);
-    if (shown.contains("TeamID")) addWonBefore(shown, fields);
+    addWonBefore(shown, fields);
     return shown;
 }
 

@@ -9,7 +9,8 @@ namespace vantorel {
 /// Takes the fields of a document. A field that a new version of the game shows of others has to be listed there.
 Data::Map shownOfPlayer(const Data::Map& fields);
 
-/// The same, with what a player who has come back to a team had won for it in team events.
+/// The same, with what a player has won in team events for the team to which she has come back. Without a team, it is
+/// what she has won for the last one.
 Data::Map shownInTeam(const Data::Map& fields);
 
 }  // namespace vantorel

@@ -118,7 +118,11 @@ void TeamTreasure::refresh() {
 /// Whoever leaves takes their stars along, but not the boxes that the team has reached with them.
 void TeamTreasure::saveAfterOpening(Record withFormer, Record next) {
     TreasureStars.countRemoved(withFormer);
-    if (teamTotal(next) < teamTotal(withFormer)) {
+    const auto hasReached = [](const Record& record) {
+        return [total = teamTotal(record)](const TeamTreasureGiftBox& box) { return total >= box.GoalScore; };
+    };
+    const std::vector<TeamTreasureGiftBox> boxes = teamTreasureData().boxes;
+    if (std::ranges::count_if(boxes, hasReached(next)) < std::ranges::count_if(boxes, hasReached(withFormer))) {
         save(withFormer);
         openBoxes();
         next.claims = record()->claims;

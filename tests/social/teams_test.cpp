@@ -1612,6 +1612,8 @@ TEST_F(TeamTest, ABusyChatKeepsItsOrder) {
     steps(2);
     EXPECT_EQ(sentTime(bob.id, now + 4000), sent) << "its age grows";
     EXPECT_LE(sent, UserManager::unixNow());
+    game().clock.utc = Date::of(1960, 1, 1);  // a server may send any date
+    EXPECT_EQ(sentTime(bob.id, now), 0);
 }
 
 /// It shows at once, and waits for the player if it can't be stored.

@@ -21,6 +21,9 @@ int64_t sentTime(const std::string& sender, int64_t time) {
     return sent = std::clamp<int64_t>(isNew ? time : sent, 0, timeForAges());
 }
 
-int64_t timeForAges() { return std::min(UserManager::unixNow(), GameUtilities::Now().unixSeconds()); }
+int64_t timeForAges() {
+    const int64_t now = std::min(UserManager::unixNow(), GameUtilities::Now().unixSeconds());
+    return std::max<int64_t>(0, now);  // a server may send any date
+}
 
 }  // namespace vantorel

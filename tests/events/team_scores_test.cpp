@@ -264,6 +264,16 @@ TEST_F(TeamScoresTest, AResultThatHasWaitedForAReturnTakesNoStarsOfTheNextWindow
     EXPECT_TRUE(Stars.mustNotMix(*publish("Me", 2, "2027-02-01")));
 }
 
+TEST_F(TeamScoresTest, AnUnreadableRecordEndsWithItsTeam) {
+    expectedErrors = 1;
+    Stars.start("TestRecord");
+    SPrefs::SetString("TestRecord", "{");
+    SPrefs::SetString(Stars.date.key, "5");
+    state<SocialSignals>().leftTeam.raise();
+    EXPECT_FALSE(SPrefs::HasKey("TestRecord"));
+    EXPECT_FALSE(SPrefs::HasKey(Stars.date.key));
+}
+
 TEST_F(TeamScoresTest, PointsComeBackAfterTheWindowOnlyForTheLastTeam) {
     Stars.start("TestRecord");
     const auto leave = [](const char* team, int stars) {

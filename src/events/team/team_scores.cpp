@@ -110,13 +110,15 @@ void saveRecords(const std::string& key, const std::vector<FormerRecord>& record
     SPrefs::SetString(key, Data(std::move(texts)).toJson());
 }
 
-void keepRecord(const std::string& key, const std::string& text) {
+/// Does nothing without a record, or if it can't be read.
+void keepRecord(const std::string& key, const std::string& recordKey) {
     constexpr size_t Most = 3;
+    const auto record = SaveCommonEventData::GetData<TeamRecord>(recordKey);
+    if (!SPrefs::HasKey(recordKey)) return;
     std::vector<FormerRecord> records = formerRecords(key);
-    const auto record = fromJson<TeamRecord>(text);
     std::erase_if(records, [&](const FormerRecord& each) { return each.record.TeamId == record.TeamId; });
     if (records.size() == Most) records.erase(records.begin());
-    records.push_back({text, record});
+    records.push_back({SPrefs::GetString(recordKey), record});
     saveRecords(key, records);
 }
 
@@ -130,7 +132,7 @@ void TeamScores::start(const std::string& recordKey) const {
     state<SocialSignals>().leavingTeam.listen([this] { keepForReturn(teamId(), own(), ownDate()); });
     state<SocialSignals>().leftTeam.listen([this, recordKey, formerKey] {
         // A record whose window is over was settled just now, or waits for the return.
-        if (SPrefs::HasKey(recordKey)) keepRecord(formerKey, SPrefs::GetString(recordKey));
+        keepRecord(formerKey, recordKey);
         SPrefs::DeleteKey(recordKey);
         SPrefs::DeleteKey(date.key);
         // Another device may have won something for the next team already, and this one goes on with it.

@@ -642,6 +642,7 @@ TEST_F(TeamQuestTest, ADeviceThatStillKnowsTheLastTeamKeepsTheQuestOfTheNext) {
     EXPECT_TRUE(await(state<APIHandler>().load()));
     tablet.event->InitializeBasicEvent();
     EXPECT_EQ(tablet.event->GetActiveTaskID(), Likes);
+    steps(.1);
     std::erase(devices, &tablet);
 
     bob.use();

@@ -144,6 +144,7 @@ TEST_F(TeamScoresTest, WinsBeforeTheFirstVisitCountInTheirOwnWindow) {
         Stars.begin(record);
         EXPECT_EQ(Stars.own(), stars) << what;
         SPrefs::SetString(Stars.date.key, beforeVisit);
+        SPrefs::DeleteKey("WonForTeams");
     }
 }
 
@@ -187,6 +188,16 @@ TEST_F(TeamScoresTest, AScoreOfAnotherDeviceKeepsItsWindow) {
     EXPECT_EQ(Stars.own(), 7);
 }
 
+TEST_F(TeamScoresTest, AWinOnADeviceWithAWrongDateEndsNothing) {
+    Stars.start("TestRecord");
+    itIs("2027-02-02T10:00");
+    Stars.add(1);
+    itIs("2027-01-02T10:00");
+    platform().synchronisedTime = true;
+    state<OwnProgressListener>().onRead.raise(*publish("Me", 30, "2027-01-01"));
+    EXPECT_EQ(Stars.own(), 30);
+}
+
 TEST_F(TeamScoresTest, ANewDeviceGoesOnWithWhatWasWonWithoutATeam) {
     Stars.start("TestRecord");
     SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
@@ -216,13 +227,14 @@ TEST_F(TeamScoresTest, WhatWasWonWithoutATeamEndsWithItsWindow) {
     }
 }
 
-/// On a device that has learned of the team and of the removal at the same time.
+/// Earlier servers leave it in the record after a removal.
 TEST_F(TeamScoresTest, TheScoreOfALastTeamComesBackOnlyThere) {
     Stars.start("TestRecord");
+    const Player me = publish("Me", 9, "2027-01-01");
+    Stars.add(9);
     SPrefs::DeleteKey(AccountKeys::CurrentUser_TeamID);
-    const Player me = publish("Me", 9, "2027-01-02T09:00");
-    me->TeamID = "";
-    me->IsUserRemovedBytheLeader = "Cooks:The Cooks";
+    SPrefs::DeleteKey(Stars.score.key);
+    SPrefs::DeleteKey(Stars.date.key);
     for (const auto& [team, now, stars] : {std::tuple{"", "2027-01-02", 0},
                                            {"Bakers", "2027-01-02", 0},
                                            {"Cooks", "2027-02-02", 0},
@@ -242,9 +254,12 @@ TEST_F(TeamScoresTest, AVisitInTheLastTeamEndsNothingThatAnotherDeviceWinsForThe
     CurrentUser::User()->TeamID = "Cooks";
     CurrentUser::User()->TeamTreasureScore_Date = Stars.ownDate();
     state<SocialSignals>().leftTeam.raise();
+    SPrefs::SetString(AccountKeys::CurrentUser_TeamID, "Bakers");
     Stars.add(1);
     EXPECT_FALSE(Stars.mustNotMix(*CurrentUser::User())) << "it would never be published";
-    state<OwnProgressListener>().onRead.raise(*publish("Me", 45, "2027-01-02T11:00"));
+    const Player me = publish("Me", 45, "2027-01-02T11:00");
+    me->TeamID = "Bakers";
+    state<OwnProgressListener>().onRead.raise(*me);
     Stars.begin(record);
     EXPECT_EQ(Stars.own(), 45);
 }
@@ -276,32 +291,27 @@ TEST_F(TeamScoresTest, AnUnreadableRecordEndsWithItsTeam) {
 
 TEST_F(TeamScoresTest, PointsComeBackAfterTheWindowOnlyForTheLastTeam) {
     Stars.start("TestRecord");
-    const auto leave = [](const char* team, int stars) {
+    const auto play = [this](const char* team, int stars, const char* date) {
+        itIs(date);
         SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team);
-        SPrefs::SetInt(Stars.score.key, stars);
-        SPrefs::SetString(Stars.date.key, std::to_string(Date::parse("2027-01-02T10:00")->ticks));
-        state<SocialSignals>().leavingTeam.raise();
-        SPrefs::DeleteKey(Stars.score.key);
+        Stars.add(stars);
+        SPrefs::DeleteKey(Stars.score.key);  // the player leaves it
         SPrefs::DeleteKey(Stars.date.key);
     };
-    leave("Cooks", 30);
-    leave("Bakers", 31);
-    leave("Cooks", 30);  // a second device that was asleep
+    play("Cooks", 30, "2027-01-02");
+    play("Bakers", 31, "2027-01-03");
     itIs("2027-01-08T00:01");
     EXPECT_FALSE(Stars.goOnIn("Cooks"));
-    itIs("2027-01-07T12:00");
-    EXPECT_TRUE(Stars.goOnIn("Cooks"));
-    leave("Cooks", 30);
-    itIs("2027-01-08T00:01");
-    leave("Cooks", 0);  // a device that has won nothing learns of it after the end
-    EXPECT_FALSE(Stars.goOnIn("Bakers"));
-    EXPECT_TRUE(Stars.goOnIn("Cooks"));
-    EXPECT_EQ(Stars.own(), 30);
+    EXPECT_TRUE(Stars.goOnIn("Bakers"));
+    EXPECT_EQ(Stars.own(), 31);
 
-    // A second device that still has its own score doesn't take them away again.
     SPrefs::SetInt(Stars.score.key, 10);
-    SPrefs::SetString(Stars.date.key, std::to_string(Date::parse("2027-01-02T10:00")->ticks));
-    EXPECT_TRUE(Stars.goOnIn("Cooks"));
+    EXPECT_TRUE(Stars.goOnIn("Bakers")) << "a second device that still has its own score";
+    EXPECT_EQ(Stars.own(), 31);
+
+    SPrefs::DeleteKey(Stars.date.key);
+    play("Cooks", 2, "2027-01-04");
+    EXPECT_TRUE(Stars.goOnIn("Cooks")) << "back before the end";
     EXPECT_EQ(Stars.own(), 30);
 }
 
@@ -360,11 +370,12 @@ TEST_F(TeamScoresTest, WhoWasRemovedCountsUntilAnotherTeamHasTheScore) {
     Stars.begin(record);
     for (const auto& [team, stars, total] :
          {std::tuple{"", 20, 20}, {"", 0, 9}, {"Bakers", 20, 9}, {"Cooks", 20, 20}}) {
-        publish("Ann", stars)->TeamID = team;
+        const Player ann = publish("Ann", stars);
+        ann->TeamID = team;
         TeamRecord atTheEnd = record;
         Stars.update(atTheEnd, true);
         EXPECT_TRUE(*team || teamTotal(atTheEnd) == 9) << "a rank doesn't fall when a removed player goes on";
-        Stars.countRemoved(atTheEnd);
+        Stars.countFormer(atTheEnd);
         EXPECT_EQ(teamTotal(atTheEnd), total) << stars << " stars in the team '" << team << "'";
     }
 }

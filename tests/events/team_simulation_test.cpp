@@ -252,10 +252,10 @@ private:
         devices.front()->use();
         std::vector<std::string> ids = TeamDetail(stored(Paths::GetLBTeamData(team)), team).memberIds();
         std::erase(ids, device.id);
-        write(Batch()
-                  .update(Paths::GetLBTeamData(team), {{"TeamUserIDs", joinIds(ids)}, {"Member", int(ids.size())}})
-                  .update(Paths::GetLBUserData(device.id),
-                          {{"TeamID", ""}, {"IsUserRemovedBytheLeader", team + ":" + team}}));
+        Batch batch =
+            Batch().update(Paths::GetLBTeamData(team), {{"TeamUserIDs", joinIds(ids)}, {"Member", int(ids.size())}});
+        SocialTest::changeTeam(batch, device.id, {{"TeamID", ""}, {"IsUserRemovedBytheLeader", team + ":" + team}});
+        write(batch);
         teamChanged(device);
     }
     /// The team is private for a while. Its leader writes the player's record.
@@ -270,8 +270,8 @@ private:
             std::vector<std::string> ids = TeamDetail(stored(Paths::GetLBTeamData(team)), team).memberIds();
             ids.push_back(device.id);
             batch.update(Paths::GetLBTeamData(team), {{"TeamUserIDs", joinIds(ids)}, {"Member", int(ids.size())}})
-                .update(Paths::GetLBUserData(device.id), {{"TeamID", team}})
                 .remove(Paths::GetChatUserDoc(team, device.id));
+            SocialTest::changeTeam(batch, device.id, {{"TeamID", team}});
         }
         write(batch);
         teamChanged(device);

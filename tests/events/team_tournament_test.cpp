@@ -282,6 +282,19 @@ TEST_F(TeamTournamentTest, WhoIsRemovedAfterABetterMemberGetsTheWholeShare) {
     EXPECT_EQ(bob.coins(), coins + 1000);
 }
 
+TEST_F(TeamTournamentTest, ARemovalPaysByWhatTheRivalsHaveReachedByThen) {
+    visitWithWholeGame({&bob});
+    bob.win(25);
+    write(Batch().update(Paths::GetLBUserData("Bakers-1"),
+                         {{"TrmScrore", 9}, {"TrmScoreDate", Date::parse("2027-01-15T00:00")->ticks}}));
+    itIs("2027-01-22T09:00");
+    const int coins = bob.coins();
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
+    steps(1);
+    EXPECT_EQ(bob.coins(), coins + 600);
+}
+
 struct PlayerWithTwoDevices : TeamTournamentTest {
     TournamentPlayer phone{*this, "Cy"}, tablet{*this, "Cy"};
     ~PlayerWithTwoDevices() override {
@@ -303,21 +316,23 @@ struct PlayerWithTwoDevices : TeamTournamentTest {
 struct RemovalWithTwoDevices : PlayerWithTwoDevices, testing::WithParamInterface<bool> {};
 INSTANTIATE_TEST_SUITE_P(, RemovalWithTwoDevices, testing::Bool());
 
-/// The phone has seen the event before the tablet won the keys. It wakes up after the window, before or after the
-/// return.
-TEST_P(RemovalWithTwoDevices, LeavesTheShareToEitherAfterAReturn) {
+/// The phone has seen the event before the tablet won the keys. It wakes up after the window, before the return, which
+/// pays at once, or after it.
+TEST_P(RemovalWithTwoDevices, LeavesTheShareToEither) {
     visitWithWholeGame({&phone, &tablet});
     std::erase(devices, &phone);
     tablet.win(30);
     removeCy();
+    const int coins = phone.coins();
     if (GetParam()) wake(phone);
     tablet.use();
     setClock("2027-01-22T09:00");
     EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
     steps(2);
     if (!GetParam()) wake(phone);
-    EXPECT_TRUE(phone.open());
-    EXPECT_EQ(phone.settle(), 1000);
+    EXPECT_EQ(phone.open(), !GetParam());
+    phone.settle();
+    EXPECT_EQ(phone.coins(), coins + 1000);
     UserManager::UpdatedUserIfRequire();
     steps(1);
     tablet.use();

@@ -124,8 +124,7 @@ TEST_F(TeamTreasureTest, TheTeamsStarsOpenBoxesForThoseWhoHaveHelped) {
     steps(.5);
     countMembers(10);
     EXPECT_EQ(ann.open(), TeamPage::Board);
-    ann.win(35);
-    EXPECT_EQ(ann.total(), 40);
+    EXPECT_EQ(ann.total(), 40) << "she has brought them back";
     EXPECT_FALSE(ann.openBox(0)) << "whoever changes teams doesn't get the same box again";
 }
 
@@ -229,8 +228,8 @@ TEST_P(TeamTreasureRemoval, TakesNoBoxFromWhoIsAway) {
     std::erase(devices, &cy);
     ann.use();
     Batch removal;
-    removal.update(FirebaseDocumentPaths::GetLBUserData(cy.id), {{"TeamID", GetParam().teamOfCy}});
-    if (GetParam().isBobRemoved) removal.update(FirebaseDocumentPaths::GetLBUserData(bob.id), {{"TeamID", ""}});
+    changeTeam(removal, cy.id, {{"TeamID", GetParam().teamOfCy}});
+    if (GetParam().isBobRemoved) changeTeam(removal, bob.id, {{"TeamID", ""}});
     write(removal);
 
     devices.push_back(&bob);
@@ -344,15 +343,15 @@ struct RemovalFromAHunt : TeamTreasureTest, testing::WithParamInterface<Elsewher
         EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), team))));
         steps(1);
     }
-    void playFor(const char* otherTeam) {
+    void playFor(const char* otherTeam, int stars) {
         cy.use();
         EXPECT_TRUE(await(TeamMembership::create(teamForm(otherTeam))));
-        cy.win(7);
+        cy.win(stars);
     }
 };
 INSTANTIATE_TEST_SUITE_P(, RemovalFromAHunt, testing::Values(Elsewhere::Never, Elsewhere::Before, Elsewhere::Since));
 
-TEST_P(RemovalFromAHunt, JustBeforeTheEndCostsNoRankUnlessThePlayerHasPlayedElsewhereSince) {
+TEST_P(RemovalFromAHunt, JustBeforeTheEndCostsNoRankUnlessThePlayerHasWonAsMuchElsewhereSince) {
     const bool keepsRank = GetParam() != Elsewhere::Since;
     for (Hunter* player : {&ann, &bob, &cy}) {
         player->use();
@@ -362,7 +361,7 @@ TEST_P(RemovalFromAHunt, JustBeforeTheEndCostsNoRankUnlessThePlayerHasPlayedElse
     if (GetParam() == Elsewhere::Before) {
         cy.use();
         EXPECT_TRUE(await(TeamMembership::leave()));
-        playFor("Diner");
+        playFor("Diner", 40);
         joinCooks();
     }
     bob.win(20);
@@ -371,7 +370,7 @@ TEST_P(RemovalFromAHunt, JustBeforeTheEndCostsNoRankUnlessThePlayerHasPlayedElse
     ann.use();
     EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
     steps(1);
-    if (GetParam() == Elsewhere::Since) playFor("Bakers");
+    if (GetParam() == Elsewhere::Since) playFor("Bakers", 30);
     itIs("2027-01-08T00:01");
     steps(1);
     const int diamonds = cy.owned(RewardType::Diamond);
@@ -391,6 +390,7 @@ TEST_F(TeamTreasureTest, AVisitWithoutAStarIsPublishedAgainAfterAReturn) {
         player->use();
         startSocial();
         startTeamTreasure();
+        state<OwnProgressListener>().follow();
     }
     const auto published = [&] { return stored(FirebaseDocumentPaths::GetLBUserData(cy.id))["TeamTrmScoreDate"]; };
     const Data visited = published();

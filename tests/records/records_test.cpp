@@ -3,10 +3,10 @@
 #include "engine/base/date.h"
 #include "records/chat/chat_payloads.h"
 #include "records/documents/document_field.h"
-#include "records/players/former_scores.h"
 #include "records/players/friends_records.h"
 #include "records/players/lb_user_detail.h"
 #include "records/players/shown_fields.h"
+#include "records/players/won_for_teams.h"
 #include "records/teams/team_detail.h"
 #include "server/request_cost.h"
 #include "support/game_test.h"
@@ -92,47 +92,78 @@ TEST_F(Records, OthersGetNoPhotoOrQuestThatTheirGamesWouldNotShow) {
 }
 
 TEST_F(Records, OthersSeeWhatAReturnedPlayerHasWonForHerTeam) {
-    const int64_t january = Date::parse("2027-01-01")->ticks, february = Date::parse("2027-02-01")->ticks;
-    const Date end{Date::parse("2027-01-08")->ticks};
-    const auto won = [&](int64_t begun, const char* team, int stars, int turn) {
-        return FormerScore{begun, "TeamTreasure", "7", team, stars, turn, end.ticks}.text();
+    const int64_t january = Date::parse("2027-01-01")->ticks, visit = Date::parse("2027-01-02T10:00")->ticks,
+                  end = Date::parse("2027-01-08")->ticks, february = Date::parse("2027-02-01")->ticks;
+    const auto won = [=](int64_t begun, const char* team, int stars, int64_t last) {
+        return WonForTeam{end, "TeamTreasure", "7", team, begun, stars, last};
     };
-    const std::string visited = won(january + 1, "Cooks", 30, 0), notVisited = won(january, "Cooks", 30, 0);
-    const std::string thenForOthers = visited + "$" + won(january, "Bakers", 9, 1);
+    const WonForTeam visited = won(visit, "Cooks", 30, visit), notVisited = won(january, "Cooks", 30, visit);
+    const auto forOthers = [&](int stars) { return won(january, "Bakers", stars, visit + 5); };
     struct Case {
         const char* what;
-        std::string list;
+        std::vector<WonForTeam> list;
         int stars;
         int64_t date;
         int shown;
-        int64_t entered = 0;
     };
-    for (const auto& [what, list, stars, date, shown, entered] : {
-             Case{"the game is still closed", visited, 0, 0, 30},
-             Case{"a star was won without a team", visited, 1, january, 30},
-             Case{"more since the return", visited, 31, january + 1, 31},
-             Case{"a first visit on the same day has ended those from before", notVisited, 2, january + 9, 2},
-             Case{"the next window has begun", visited, 2, february, 2},
-             Case{"an earlier version of the game has written no date", visited, 2, 0, 2},
-             Case{"for another team since", thenForOthers, 0, 0, 0},
-             Case{"in another team since, without a win", visited + "$" + won(january, "Bakers", 0, 1), 0, 0, 30},
-             Case{"for another team since, but back before the end", thenForOthers, 0, 0, 30, end.ticks - 1},
-             Case{"for another team since, and back at the end", thenForOthers, 0, 0, 0, end.ticks},
-             Case{"in another window", won(january - Span::days(31).ticks, "Cooks", 50, 5) + "$" + visited, 0, 0, 30},
-             Case{"unreadable", "$/$1/TeamTreasure/7/Cooks$x/TeamTreasure/7/Cooks/-5/-99999999999/-1$", 0, 0, 0},
+    for (const auto& [what, list, stars, date, shown] : {
+             Case{"the game is still closed", {visited}, 0, 0, 30},
+             Case{"a star was won without a team", {visited}, 1, january, 30},
+             Case{"more since the return", {visited}, 31, visit, 31},
+             Case{"a first visit on the same day has ended those from before", {notVisited}, 2, january + 9, 2},
+             Case{"a first visit later, too", {notVisited}, 2, visit, 2},
+             Case{"the next window has begun", {visited}, 2, february, 2},
+             Case{"an earlier version of the game has written no date", {visited}, 2, 0, 2},
+             Case{"less for another team since", {visited, forOthers(29)}, 0, 0, 30},
+             Case{"as much for another team since", {visited, forOthers(30)}, 0, 0, 0},
+             Case{"in another window", {{visit, "TeamTreasure", "7", "Cooks", 1, 50, 1}, visited}, 0, 0, 30},
          }) {
-        Data::Map record{{"ID", "7"},
-                         {"TeamID", "Cooks"},
-                         {"TeamTrmScore", stars},
-                         {"TeamTrmScoreDate", date},
-                         {"ScoresInFormerTeams", list}};
-        if (entered > 0) noteEntry(record, Date{entered});
+        std::string text = "$/$1/TeamTreasure/7/Cooks$x/TeamTreasure/7/Cooks/-5/-99999999999/-1$";
+        for (const WonForTeam& each : list) text = noted(text, each);
+        const Data::Map record{{"ID", "7"},
+                               {"TeamID", "Cooks"},
+                               {"TeamTrmScore", stars},
+                               {"TeamTrmScoreDate", date},
+                               {"WonForTeams", text}};
         const Data::Map seen = shownInTeam(record);
         EXPECT_EQ(LBUserDetail(seen, "7").TeamTreasureScore, shown) << what;
-        EXPECT_FALSE(seen.contains("ScoresInFormerTeams"));
+        EXPECT_FALSE(seen.contains("WonForTeams"));
     }
-    const Data::Map withoutTeam{{"ID", "7"}, {"ScoresInFormerTeams", thenForOthers}};
-    EXPECT_EQ(LBUserDetail(shownInTeam(withoutTeam), "7").TeamTreasureScore, 9) << "of the last team";
+}
+
+/// Earlier versions of the game note nothing themselves.
+TEST_F(Records, WhatWasWonForATeamStaysWithItWhenThePlayerLeaves) {
+    const int64_t begun = Date::parse("2027-01-02T10:00")->ticks;
+    Data::Map record{{"ID", "7"}, {"TeamID", "Cooks"}, {"TeamTrmScore", 30}, {"TeamTrmScoreDate", begun}};
+    const auto shownAfter = [&](const char* team) {
+        const Data::Map before = record;
+        record["TeamID"] = team;
+        noteTeamChange(record, before, Date{begun + 9});
+        return LBUserDetail(shownInTeam(record), "7").TeamTreasureScore;
+    };
+    EXPECT_EQ(shownAfter(""), 30) << "until she has another team";
+    EXPECT_EQ(shownAfter("Bakers"), 0);
+    EXPECT_EQ(shownAfter("Cooks"), 30) << "although her game was closed all the time";
+    EXPECT_EQ(shownAfter("Bakers"), 0);
+    record["TeamTrmScore"] = 40;
+    record["TeamTrmScoreDate"] = begun + 1;
+    EXPECT_EQ(shownAfter("Cooks"), 30) << "back before the end";
+
+    record = {{"ID", "7"}, {"TeamID", "Cooks"}, {"TeamTrmScore", 20}};
+    EXPECT_EQ(shownAfter(""), 20) << "before the first visit";
+}
+
+TEST_F(Records, TwoDevicesAgreeOnWhatWasWonForTeams) {
+    const auto won = [](int64_t begun, int points, int64_t last) {
+        return noted("", {Span::days(9).ticks, "TeamTreasure", "7", "Cooks", begun, points, last});
+    };
+    const int64_t start = Span::days(2).ticks;
+    for (const auto& [here, there, both] : {std::tuple{won(start, 9, 4), won(start, 7, 5), won(start, 9, 5)},
+                                            {won(start, 9, 4), won(start + 3, 2, 1), won(start + 3, 2, 4)},
+                                            {won(start + 1, 9, 4), won(start + 3, 2, 1), won(start + 3, 9, 4)}}) {
+        EXPECT_EQ(uniteWon(here, there), both);
+        EXPECT_EQ(uniteWon(there, here), both);
+    }
 }
 
 TEST_F(Records, OthersGetValuesAsTheirGamesReadThemAndNoneThatEqualsAMissingOne) {

@@ -11,6 +11,7 @@
 #include "records/documents/document_rules.h"
 #include "records/documents/messages.h"
 #include "records/players/friends_records.h"
+#include "records/players/won_for_teams.h"
 #include "records/teams/team_detail.h"
 #include "support/game_test.h"
 #include "support/store_under_test.h"
@@ -1215,7 +1216,7 @@ TEST_P(SocialAccess, NoRecordHidesWhatItsPlayerHasSaid) {
         {"TeamID", "team"},          {"TeamID", ""},        {"TeamID", "plain"},
         {"DisplayName", "\u2003"},   {"DisplayName", full}, {"TeamQuestPrefsDatastring", "x"},
         {"GoogleProfileUrl", photo}, {"ReachLevel", 0},     {"ReachLevel", 5},
-        {"Slogan", Data::List{"a"}}};
+        {"Slogan", Data::List{"a"}}, {"TeamTrmScore", 5},   {"TeamTrmScoreDate", Span::days(9).ticks}};
     const std::vector<FieldValues> first{{{"TeamID", "team"}, {"DisplayName", "Mia"}},
                                          {{"TeamID", "team"}, {"TeamQuestPrefsDatastring", "x"}},
                                          {{"TeamID", "team"}, {"DisplayName", Data::List{"Mia"}}}};
@@ -1256,6 +1257,26 @@ TEST_P(SocialAccess, NoRecordHidesWhatItsPlayerHasSaid) {
         ASSERT_FALSE(shown.empty()) << before;
         ASSERT_EQ(stored(chat("mia"))["5"], "ChatType:hi") << before;
     }
+}
+
+TEST_P(SocialAccess, ATeamFindsWhoHasLeftItButNobodyElse) {
+    const FieldValues won{{"TeamTrmScore", 5}, {"TeamTrmScoreDate", Date::now().midnight().ticks}};
+    const std::string name = WonForTeam::nameOf("team", Date::now());
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().update(user("mia"), won)));
+    actAs("lea");
+    ASSERT_TRUE(commit(*store, Batch().update(user("mia"), {{"TeamID", ""}, {"IsUserRemovedBytheLeader", "team:"}})));
+    actAs("sam");
+    ASSERT_TRUE(commit(*store, Batch().update(user("sam"), {{"LastTreasureTeam", name}})));
+    ASSERT_TRUE(commit(*store, Batch().remove(user("sam"))));
+    ASSERT_TRUE(commit(*store, Batch().set(user("sam"), {{"DisplayName", "Sam"}, {"LastTreasureTeam", name}})));
+    std::vector<std::string> found;
+    store->find(owner, Query(Paths::GetLBDataPath()).equal("LastTreasureTeam", name),
+                [&](const Reply&, const auto& documents) {
+                    for (const Document& document : documents) found.push_back(document.id());
+                });
+    ASSERT_TRUE(bothStores.stepUntil([&] { return !found.empty(); }));
+    EXPECT_EQ(found, std::vector<std::string>{"mia"});
+    EXPECT_FALSE(get(user("mia")).second.fields.has("LastTreasureTeam")) << "on no screen";
 }
 
 /// Games find the network's friends by it, which no server's provider names.

@@ -8,6 +8,8 @@
 #pragma once
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
+#include "records/documents/document_paths.h"
+#include "records/players/won_for_teams.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/user_manager.h"
@@ -45,6 +47,15 @@ struct SocialTest : testing::Test {
         vantorel::Caller someOperator;
         someOperator.isOperator = true;
         if (commitLog) commitLog->push_back({someOperator, engine::game().clock.utc, {}, batch});
+    }
+    /// Adds what somebody else writes into a player's record, as a server keeps it.
+    void changeTeam(vantorel::Batch& batch, const std::string& player, const vantorel::Data::Map& fields) {
+        const vantorel::DocumentPath path = vantorel::FirebaseDocumentPaths::GetLBUserData(player);
+        const vantorel::Data::Map before = stored(path).map();
+        vantorel::Data::Map record = before;
+        for (const auto& [name, value] : fields) record[name] = value;
+        vantorel::noteTeamChange(record, before, engine::game().clock.utc);
+        batch.set(path, record);
     }
     /// Returns whether the player in use has asked to join the team, as the game shows it.
     bool hasAsked(const std::string& team) {

@@ -5,7 +5,6 @@
 #include "events/team/tournament/team_tournament_record.h"
 #include "events/team/treasure/team_treasure.h"
 #include "records/players/published_field.h"
-#include "social/data/current_team.h"
 
 namespace vantorel {
 namespace {
@@ -15,14 +14,20 @@ using Keys = TeamEventKeys;
 PublishedGroup ofOneWindow(const TeamScores& scores) {
     return {.takes =
                 [&scores](const LBUserDetail& published, const auto& takeEach) {
-                    if (!scores.mustNotMix(published) && !CurrentTeam::hasScoresOfLast(published)) takeEach();
+                    if (!scores.mustNotMix(published)) takeEach();
                 },
             .publishes =
-                [&scores](const LBUserDetail& published, const auto& publishEach) {
+                [&scores](LBUserDetail& published, const auto& publishEach) {
                     scores.goOnIn(published.TeamID);  // or team-mates would see it only after the next win
+                    const bool isOfFormerTeam = scores.isOfFormerTeam(published);
+                    if (isOfFormerTeam) {
+                        published.*scores.score.field = 0;
+                        published.*scores.date.field = 0;
+                    }
                     const Date there{published.*scores.date.field};
                     const bool isLaterThere = ServerTimeCheckController::endOfBegun(there, {}) >= scores.ownDate();
-                    return !(isLaterThere && scores.mustNotMix(published)) && publishEach();
+                    const bool isPublished = !(isLaterThere && scores.mustNotMix(published)) && publishEach();
+                    return isPublished || isOfFormerTeam;
                 }};
 }
 

@@ -18,6 +18,7 @@
 #include "social/data/api_handler.h"
 #include "social/data/current_team.h"
 #include "social/data/current_user.h"
+#include "social/data/former_members.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/social_signals.h"
 #include "social/data/user_manager.h"
@@ -59,8 +60,9 @@ Answer<bool> readTeam() {
             if (team.exists()) AllTeams::AddOrUpdateTeamToAllTeam(std::make_shared<TeamDetail>(team.fields, team.id()));
             CurrentTeam::UpdateTeam();
         }
-        const bool isRead =
-            co_await members && co_await LoadTeamUsersFromFirebase::LoadUsersOfTeam(id);  // the new ones
+        const bool isRead = co_await members &&
+                            co_await LoadTeamUsersFromFirebase::LoadUsersOfTeam(id) &&  // the new ones
+                            co_await FormerMembers::load();
         read.give(isRead && !InternetConnection::isStoreOff());
     });
     return read;

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <ranges>
-#include <tuple>
 
 #include "accounts/account_keys.h"
 #include "core/game_utilities.h"
@@ -11,15 +10,14 @@
 #include "core/store/receipts.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
-#include "core/store/stored_texts.h"
 #include "core/time/server_time_check_controller.h"
 #include "engine/base/limited.h"
 #include "engine/scene/routine.h"
 #include "events/framework/calendar.h"
 #include "events/framework/check_event_activate_deactivate.h"
 #include "events/framework/save_common_event_data.h"
-#include "records/players/former_scores.h"
 #include "records/players/published_field.h"
+#include "records/players/won_for_teams.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "social/data/api_handler.h"
@@ -36,20 +34,8 @@ namespace {
 std::string playerId() { return SPrefs::GetString(DBKeys::Login_UserID); }
 std::string teamId() { return SPrefs::GetString(AccountKeys::CurrentUser_TeamID); }
 
-/// Drops the earliest ones, so that the list doesn't grow for ever.
-Data uniteLatest(const Data& a, const Data& b) {
-    constexpr int64_t Most = 20;
-    Data all = unite(a, b);
-    if (!all.isText()) return all;
-    std::string latest = all.text();
-    for (int64_t more = std::ranges::count(latest, '$') + 1 - Most; more > 0; more--)
-        latest.erase(0, latest.find('$') + 1);
-    return latest;
-}
-
-SAVE_KEY_NAMED(ScoresInFormerTeams, FormerScoresField)
-/// See records/players/former_scores.h. The store shows others the score of the team to which the player has returned.
-const Published<std::string> keptScores(ScoresInFormerTeams, {.merges = uniteLatest, .endsWithPlayer = true});
+SAVE_KEY_NAMED(WonForTeams, WonForTeamsField)
+const Published<std::string> wonForTeams(WonForTeams, {.merges = uniteWon, .endsWithPlayer = true});
 
 /// Returns the ids of those who are in the team now, the player first.
 std::vector<std::string> memberIds() {
@@ -77,13 +63,11 @@ void publishSoon() {
     });
 }
 
+/// Returns whether a device wrote the date while its clock was wrong.
+bool isAhead(int64_t date) { return date > (GameUtilities::Now() + Span::days(1)).ticks; }
+
 /// Returns the date of a score that was begun on another device. No visit begins at this moment.
 int64_t dateFromOther(const EventWindow& window) { return window.start.ticks + 1; }
-
-void keep(const FormerScore& former) {
-    if (const std::string text = former.text(); !isStored(ScoresInFormerTeams, text))
-        addToStored(ScoresInFormerTeams, {text});
-}
 
 /// The event's record for a team that the player has left, as it is in the save.
 struct FormerRecord {
@@ -129,7 +113,6 @@ int addScores(int a, int b) { return std::max(0, limitedSum(a, b)); }
 
 void TeamScores::start(const std::string& recordKey) const {
     const std::string formerKey = recordKey + "_OfFormerTeam";
-    state<SocialSignals>().leavingTeam.listen([this] { keepForReturn(teamId(), own(), ownDate()); });
     state<SocialSignals>().leftTeam.listen([this, recordKey, formerKey] {
         // A record whose window is over was settled just now, or waits for the return.
         keepRecord(formerKey, recordKey);
@@ -141,6 +124,10 @@ void TeamScores::start(const std::string& recordKey) const {
     state<SocialSignals>().listingEventPlayers.listen([recordKey](std::vector<std::string>& ids) {
         for (const TeamEventUser& member : SaveCommonEventData::GetData<TeamRecord>(recordKey).eventGrpUsers)
             ids.push_back(member.UserID);
+    });
+    state<SocialSignals>().listingFormerMembers.listen([this, recordKey](std::vector<FormerMembers::Search>& searches) {
+        if (SPrefs::HasKey(recordKey))
+            searches.push_back(searchFor(SaveCommonEventData::GetData<TeamRecord>(recordKey)));
     });
     state<SocialSignals>().playerChanged.listen(
         [past = PastPeriods(event, {recordKey, score.key, date.key})](const std::string& from, const std::string& to) {
@@ -154,14 +141,14 @@ void TeamScores::start(const std::string& recordKey) const {
 }
 
 /// Without the record, a player who returns would get no prize for a rank until the next visit, and none at all after
-/// the window. Whoever has played for another team in that window gets it back only before the end, as with the score.
+/// the window. Whoever has won as much for another team since gets it back only before the end, as with the score.
 void TeamScores::bringBack(const std::string& recordKey, const std::string& formerKey, const std::string& team) const {
     std::vector<FormerRecord> records = formerRecords(formerKey);
     std::optional<FormerRecord> back;
+    const std::vector<WonForTeam> scores = ownScores();
     std::erase_if(records, [&](const FormerRecord& each) {
-        const bool hasEnded = isOver(each.record);
-        if (hasEnded &&
-            (windowAt(GameUtilities::Now()) || hasPlayedElsewhereSince(each.record.TeamId, windowOf(each.record))))
+        const WonForTeam* won = latestFor(scores, event, each.record.TeamId);
+        if (isOver(each.record) && (windowAt(GameUtilities::Now()) || (won && countsElsewhere(scores, *won))))
             return true;
         if (each.record.TeamId != team || each.record.CurrentUserID != playerId()) return false;
         back = each;
@@ -195,18 +182,15 @@ int64_t TeamScores::ownDate() const { return numberIn<int64_t>(trimmed(SPrefs::G
 /// Another device may have won more since this one has started. The next win here must not take that from the team.
 /// Where this device has no record, the own score may be of an earlier window, which the other device has left behind.
 void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
-    const bool isOfLastTeam = CurrentTeam::hasScoresOfLast(published);
-    if (isOfLastTeam) {
-        const std::string& removal = published.IsUserRemovedBytheLeader;
-        keepForReturn(removal.substr(0, removal.find(':')), published.*score.field, published.*date.field);
-    }
     if (CurrentTeam::hasEventsOfOther(published.TeamID)) return;
-    if (endsWithoutTeam(published)) {
+    const bool wasClockAhead = ServerTimeCheckController::isDateSure() && isAhead(ownDate());
+    const bool hasEnded = endsWithoutTeam(published);
+    if (hasEnded || wasClockAhead) {
         SPrefs::DeleteKey(score.key);
         SPrefs::DeleteKey(date.key);
-        return;
     }
-    if (isOfLastTeam) return;
+    if (hasEnded) return;
+    if (isOfFormerTeam(published)) return;
     if (goOnIn(published.TeamID)) publishSoon();
     const Date begun{published.*date.field};
     const auto window = windowAt(begun);
@@ -221,46 +205,44 @@ void TeamScores::takeOver(const LBUserDetail& published, bool hasRecord) const {
         SPrefs::SetInt(score.key, published.*score.field);
 }
 
-std::vector<FormerScore> TeamScores::ownFormerScores() const {
-    return formerScores(SPrefs::GetString(ScoresInFormerTeams), playerId(), event);
+std::vector<WonForTeam> TeamScores::ownScores() const {
+    std::vector<WonForTeam> scores = wonIn(SPrefs::GetString(WonForTeams), playerId());
+    std::erase_if(scores, [](const WonForTeam& each) { return isAhead(each.begun); });
+    return scores;
 }
 
-bool TeamScores::hasPlayedElsewhereSince(const std::string& team, const EventWindow& window) const {
-    const LastTurns last = lastTurns(ownFormerScores(), team, window.start.ticks);
-    return last.wonInOthers >= std::max(last.inTeam, 0);
+void TeamScores::note(int64_t last) const {
+    const auto window = windowAt(Date{ownDate()});
+    if (!window || teamId().empty()) return;
+    const WonForTeam won{window->end.ticks, event, playerId(), teamId(), ownDate(), own(), last};
+    SPrefs::SetString(WonForTeams, noted(SPrefs::GetString(WonForTeams), won));
 }
 
-void TeamScores::keepForReturn(const std::string& team, int points, int64_t begun) const {
-    const auto window = windowAt(Date{begun});
-    if (!window || begun == 0 || team.empty()) return;
-    const int64_t start = isBeforeVisit(begun) ? window->start.ticks : dateFromOther(*window);
-    // A device that was asleep may leave the team long after the player has.
-    const LastTurns last = lastTurns(ownFormerScores(), team, start);
-    keep({start, event, playerId(), team, std::max(0, points), last.inTeam < 0 ? last.inOthers + 1 : last.inTeam,
-          window->has(GameUtilities::Now()) ? window->end.ticks : 0});
+bool TeamScores::isOfFormerTeam(const LBUserDetail& published) const {
+    const int points = published.*score.field;
+    const int64_t begun = published.*date.field;
+    return published.TeamID.empty() && begun != ownDate() &&
+           std::ranges::any_of(ownScores(), [&](const WonForTeam& each) {
+               return each.event == event && each.begun == begun && (points == 0 || points == each.points);
+           });
 }
 
 /// The greater score counts. Adding what was won since would count stars twice that an earlier version of the game has
 /// published again.
 bool TeamScores::goOnIn(const std::string& team) const {
-    const std::vector<FormerScore> former = ownFormerScores();
-    std::optional<FormerScore> won = wonFor(former, team);
+    const std::vector<WonForTeam> scores = ownScores();
+    const WonForTeam* won = latestFor(scores, event, team);
     if (!won) return false;
     const auto window = windowAt(Date{won->begun}), running = windowAt(GameUtilities::Now());
     const int64_t here = ownDate();
     if (!window || (running && running != window) || (here != 0 && !window->has(Date{here}))) return false;
-    const LastTurns last = lastTurns(former, team, won->begun);
-    if (running && last.inTeam <= last.inOthers) {  // earlier servers don't note it
-        won->turn = last.inOthers + 1;
-        keep(*won);
-    }
     // Whoever had left for another team before the end would bring both teams points, and take ranks from those who
     // haven't looked at the result yet.
-    if (!running && last.inTeam <= last.wonInOthers) return false;
+    if (!running && countsElsewhere(scores, *won)) return false;
     const bool hasVisited = !isBeforeVisit(here);
     if (hasVisited && isBeforeVisit(won->begun)) return false;  // the visit has ended what was won before
     // The next window mustn't begin only with a visit.
-    const int64_t begun = running ? won->begun : window->start.ticks;
+    const int64_t begun = running ? std::min(won->begun, dateFromOther(*window)) : window->start.ticks;
     if (won->points <= own() && (hasVisited || isBeforeVisit(begun) || (here == 0 && own() > 0))) return false;
     SPrefs::transaction([&] {
         SPrefs::SetInt(score.key, std::max(won->points, own()));
@@ -284,6 +266,7 @@ void TeamScores::add(int points) const {
     if (!isCurrent && !isBeforeVisit(ownDate())) return;
     SPrefs::SetInt(score.key, addScores(isCurrent ? own() : 0, points));
     if (!isCurrent) SPrefs::SetString(date.key, std::to_string(window->start.ticks));
+    note(GameUtilities::Now().ticks);
 }
 
 // ---- the stored record
@@ -374,6 +357,7 @@ void TeamScores::begin(TeamRecord& record) const {
     else
         SPrefs::DeleteKey(score.key);
     SPrefs::SetString(date.key, std::to_string(record.StartDate));
+    note();
     record.eventGrpUsers.clear();
     for (const std::string& id : memberIds()) record.eventGrpUsers.push_back(row(id, window));
 }
@@ -391,31 +375,29 @@ void TeamScores::updateLast(TeamRecord& record) const {
     std::vector<std::string> ids{playerId()};
     for (const Player& member : CurrentTeam::GetMembers()) ids.push_back(member->ID);
     renew(record, ids, /*keepsScores=*/true);
-    if (!isOver(record) || hasLeftBeforeEnd(record)) return;
-    const auto me = std::ranges::find(record.eventGrpUsers, playerId(), &TeamEventUser::UserID);
-    for (const FormerScore& kept : wonElsewhere(record)) me->ReachScore = std::max(me->ReachScore, kept.points);
+    const std::vector<WonForTeam> scores = ownScores();
+    const WonForTeam* won = latestFor(scores, event, record.TeamId);
+    if (!won || !windowOf(record).has(Date{won->begun})) return;
+    int& reached = std::ranges::find(record.eventGrpUsers, playerId(), &TeamEventUser::UserID)->ReachScore;
+    reached = std::max(reached, won->points);
 }
 
-std::vector<FormerScore> TeamScores::wonElsewhere(const TeamRecord& record) const {
-    const EventWindow window = windowOf(record);
-    std::vector<FormerScore> scores = ownFormerScores();
-    std::erase_if(scores, [&](const FormerScore& kept) {
-        return kept.team != record.TeamId || !window.has(Date{kept.begun}) || isBeforeVisit(kept.begun) ||
-               kept.points <= own();
+void TeamScores::countFormer(TeamRecord& record) const {
+    std::vector<std::string> former;
+    if (const auto found = state<FormerMembers>().found(searchFor(record)))
+        former = *found;
+    else
+        for (const TeamEventUser& member : record.eventGrpUsers) former.push_back(member.UserID);
+    std::erase_if(former, [](const std::string& id) {
+        const Player player = AllUsers::GetUserDetail(id);
+        return !player || !player->TeamID.empty();
     });
-    return scores;
+    renew(record, former, /*keepsScores=*/true);
 }
 
-bool TeamScores::hasLeftBeforeEnd(const TeamRecord& record) const {
-    const std::vector<FormerScore> scores = wonElsewhere(record);
-    return !scores.empty() && std::ranges::all_of(scores, &FormerScore::leftBefore);
-}
-
-void TeamScores::countRemoved(TeamRecord& record) const {
-    const EventWindow window = windowOf(record);
-    for (TeamEventUser& member : record.eventGrpUsers)
-        if (const Player player = AllUsers::GetUserDetail(member.UserID); player && player->TeamID.empty())
-            member.ReachScore = std::max(member.ReachScore, scoreOf(*player, window));
+FormerMembers::Search TeamScores::searchFor(const TeamRecord& record) const {
+    return {std::ranges::find(TeamEventScores, event, &TeamEventFields::event)->lastTeam,
+            WonForTeam::nameOf(record.TeamId, windowOf(record).start)};
 }
 
 // ---- totals and ranks

@@ -9,9 +9,8 @@
 //     show(teamTotal(record));
 //
 // A score belongs to the record that its date names. It stays published when the record is settled, so that team-mates
-// who settle later find the same total, and wins after the window add nothing to it. It also counts for the prizes of
-// those who were away when the leader removes the player, until she has another team. Her record keeps it in a list,
-// also in case she returns.
+// who settle later find the same total, and wins after the window add nothing to it. When the player leaves the team or
+// is removed, it counts for the team's prizes until she has another one: see won_for_teams.h.
 //
 // Players who have never opened the event help their team too, with what they win in each window. Their first win in
 // the next one replaces that, and their first visit begins from 0.
@@ -26,8 +25,9 @@
 #include "engine/data/describe.h"
 #include "events/framework/ranked_list.h"
 #include "leveldata/sheets/event_calender.h"
-#include "records/players/former_scores.h"
 #include "records/players/lb_user_detail.h"
+#include "records/players/won_for_teams.h"
+#include "social/data/former_members.h"
 
 namespace vantorel {
 
@@ -91,12 +91,9 @@ struct TeamScores {
     void update(TeamRecord&, bool isOver) const;
     /// Takes over what the members of a team that the player is leaving have published. No score is lost here either.
     void updateLast(TeamRecord&) const;
-    /// Takes over what those have published who were removed, and who have no other team yet. Use it for the team's
-    /// total only: they could go on raising their scores, and take the others' ranks.
-    void countRemoved(TeamRecord&) const;
-    /// Returns whether the player had left the record's team before the end of the window, on another device that had
-    /// won more. This one then has no result to settle: the record waits for a return, as it does there.
-    bool hasLeftBeforeEnd(const TeamRecord&) const;
+    /// Takes over what former members have won who have no other team yet. Use it for the team's total only: they could
+    /// go on raising their scores, and take the others' ranks.
+    void countFormer(TeamRecord&) const;
     /// Returns the window in which the record was made.
     EventWindow windowOf(const TeamRecord&) const;
     /// Returns the receipt (core/store/receipts.h) of a prize that a player gets once in this window, in any team.
@@ -108,6 +105,9 @@ struct TeamScores {
     /// is from before the first visit. A published one without a date comes from an earlier version of the game, which
     /// has counted it in all windows.
     bool mustNotMix(const LBUserDetail& published) const;
+    /// Returns whether the player's record still has a score of a team that has removed her. Only earlier servers leave
+    /// it there.
+    bool isOfFormerTeam(const LBUserDetail& published) const;
     /// Returns a player's score, or 0 if it doesn't count in this window.
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
 
@@ -129,11 +129,10 @@ private:
     /// What was won without a team ends with its window. In a team that the player joins later, it would take ranks
     /// from those who haven't looked at the result yet.
     bool endsWithoutTeam(const LBUserDetail& published) const;
-    std::vector<FormerScore> ownFormerScores() const;
-    /// Returns what another device had won for the record's team, as far as this one doesn't know of it.
-    std::vector<FormerScore> wonElsewhere(const TeamRecord&) const;
-    bool hasPlayedElsewhereSince(const std::string& team, const EventWindow&) const;
-    void keepForReturn(const std::string& team, int points, int64_t begun) const;
+    FormerMembers::Search searchFor(const TeamRecord&) const;
+    std::vector<WonForTeam> ownScores() const;  // for all teams
+    /// Notes for which team the own score was won.
+    void note(int64_t last = 0) const;
     void fill(TeamEventUser&, const EventWindow&) const;
     void renew(TeamRecord&, const std::vector<std::string>& ids, bool keepsScores) const;
 };

@@ -10,6 +10,7 @@
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
 #include "records/players/shown_fields.h"
+#include "records/players/won_for_teams.h"
 #include "records/teams/team_detail.h"
 
 namespace vantorel {
@@ -79,6 +80,10 @@ bool isShown(const Document& record) {
     // Nobody sees who is in a team without anything else, and the store removes a guest's photo.
     for (const char* name : {"TeamID", "TeamQuestPrefsDatastring", "FBProfilePicUrl", "GoogleProfileUrl"})
         shown.erase(name);
+    for (const TeamEventFields& event : TeamEventScores) {  // they end with the team
+        shown.erase(event.score);
+        shown.erase(event.date);
+    }
     return !shown.empty();
 }
 bool staysShown(const Access& access, const std::string& player) {

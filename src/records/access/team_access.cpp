@@ -9,8 +9,8 @@
 #include "records/documents/document_field.h"
 #include "records/documents/document_index.h"
 #include "records/documents/document_paths.h"
-#include "records/players/former_scores.h"
 #include "records/players/shown_fields.h"
+#include "records/players/won_for_teams.h"
 #include "records/teams/team_detail.h"
 
 namespace vantorel {
@@ -150,8 +150,10 @@ bool tidyRecord(Document& record, size_t bytes, const Caller& writer, const Docu
                                 return !isSingle(value) || (isOfGuest && value != "" &&
                                                             (name == "GoogleProfileUrl" || name == "FBProfilePicUrl"));
                             }) > 0;
-    const bool hasEntered = record["TeamID"] != stored(record.path)["TeamID"] && noteEntry(fields, now);
-    const bool isCorrected = putCountsRight(fields) || hasRemoved || hasEntered;
+    static const Data::Map none;
+    const Document& before = stored(record.path);
+    const bool hasOtherTeam = noteTeamChange(fields, before.exists() ? before.fields.map() : none, now);
+    const bool isCorrected = putCountsRight(fields) || hasRemoved || hasOtherTeam;
     if (isCorrected) bytes = record.fields.toJson().size();
     if (bytes <= LongestRecord) return isCorrected;
     const Data::Map shown = shownOfPlayer(fields);
@@ -229,6 +231,8 @@ Query scoredBetween(const char* date, const char* score) {
 const DocumentIndex playersIndexes[] = {
     DocumentIndex(ofPlayers().equal("DisplayName", "")),
     DocumentIndex(ofPlayers().equal("TeamID", "")),
+    DocumentIndex(ofPlayers().equal(TeamEventScores[0].lastTeam, "")),
+    DocumentIndex(ofPlayers().equal(TeamEventScores[1].lastTeam, "")),
     DocumentIndex(ofPlayers().orderByDescending("ReachLevel")),
     DocumentIndex(ofPlayers().equal("Country", "").orderByDescending("ReachLevel")),
     DocumentIndex(scoredBetween("DailyLeaderBoardDate", "DailyLeaderBoardScore"), Span::days(1)),

@@ -22,6 +22,14 @@ void readField(const Data& value, int64_t& field);
 void readField(const Data& value, bool& field);
 void readField(const Data& value, std::string& field);
 
+/// Returns the map's field, or 0, false or an empty text without one.
+template <class Value>
+Value fieldIn(const Data::Map& fields, const char* name) {
+    Value value{};
+    if (const auto field = fields.find(name); field != fields.end()) readField(field->second, value);
+    return value;
+}
+
 /// Replaces line breaks and other control characters, which the game's text fields don't accept, by spaces. A text in
 /// which nothing can be seen becomes empty.
 std::string oneLine(const std::string& text);

@@ -8,8 +8,8 @@
 
 #include "engine/base/date.h"
 #include "records/documents/document_field.h"
-#include "records/players/former_scores.h"
 #include "records/players/photo_address.h"
+#include "records/players/won_for_teams.h"
 
 namespace vantorel {
 namespace {
@@ -109,18 +109,12 @@ Data shownValue(const std::string& name, const Data& value) {
     return unlessEmpty(std::move(text));
 }
 
-template <class Value>
-Value valueOf(const Data::Map& fields, const char* name) {
-    const auto found = fields.find(name);
-    return found == fields.end() ? Value() : read<Value>(found->second);
-}
-
 /// Returns the longest fields that no game shows of this player. A hundred guests could make leaderboards so long with
 /// them that a slow line would be busy for minutes.
 Names unusedIn(const Data::Map& fields) {
     Names unused;
-    const bool showsPhoto = valueOf<int>(fields, "AvtarPic") == 0;
-    const bool isFromFacebook = valueOf<bool>(fields, "IsSelectFBPhoto");
+    const bool showsPhoto = fieldIn<int>(fields, "AvtarPic") == 0;
+    const bool isFromFacebook = fieldIn<bool>(fields, "IsSelectFBPhoto");
     if (!showsPhoto || !isFromFacebook) unused.insert("FBProfilePicUrl");
     if (!showsPhoto || isFromFacebook) unused.insert("GoogleProfileUrl");
     const auto team = fields.find("TeamID");
@@ -130,23 +124,20 @@ Names unusedIn(const Data::Map& fields) {
 }
 
 /// Whoever comes back to a team counts there at once with what she had won for it. Her game writes that, too, but it
-/// may be closed when the leader accepts her. Until she has another team, those who were away count it, too.
+/// may be closed when the leader accepts her. Until she has another team, the last one counts it, too.
 void addWonBefore(Data::Map& shown, const Data::Map& fields) {
-    const std::string present = valueOf<std::string>(fields, "TeamID");
-    for (const auto& [event, scoreField, dateField] : TeamEventScores) {
-        const std::vector<FormerScore> former = formerScoresIn(fields, event);
-        const std::string team = present.empty() ? lastTeam(former) : present;
-        const auto won = wonFor(former, team);
+    const std::vector<WonForTeam> scores = wonIn(fields);
+    for (const TeamEventFields& event : TeamEventScores) {
+        const WonForTeam* won = shownOf(fields, scores, event);
         if (!won) continue;
-        const LastTurns last = lastTurns(former, team, won->begun);
-        const int score = std::max(0, valueOf<int>(fields, scoreField));
-        const int64_t date = valueOf<int64_t>(fields, dateField);
-        const Date day = Date{date}.midnight(), dayBefore = Date{won->begun}.midnight();
-        const bool isOfEarlierGame = date == 0 && score > 0;
-        const bool hasBegunAnew = day == dayBefore && !isBeforeVisit(date) && isBeforeVisit(won->begun);
-        if (last.inTeam <= last.wonInOthers || isOfEarlierGame || hasBegunAnew || day > dayBefore) continue;
-        shown[scoreField] = day == dayBefore ? std::max(score, won->points) : won->points;
-        shown[dateField] = dayBefore.ticks;
+        const int score = std::max(0, fieldIn<int>(fields, event.score));
+        const int64_t date = fieldIn<int64_t>(fields, event.date);
+        const bool isOfEarlierGame = date == 0 && score > 0, isOfNextWindow = date >= won->end;
+        const bool isOfWindow = won->begun < date + UsualWindow.ticks;
+        const bool hasBegunAnew = isOfWindow && !isBeforeVisit(date) && isBeforeVisit(won->begun);
+        if (isOfEarlierGame || isOfNextWindow || hasBegunAnew) continue;
+        shown[event.score] = isOfWindow ? std::max(score, won->points) : won->points;
+        shown[event.date] = Date{won->begun}.midnight().ticks;
     }
 }
 

@@ -10,6 +10,7 @@
 #include "core/store/past_periods.h"
 #include "core/store/save_key.h"
 #include "core/store/sprefs.h"
+#include "core/waiting.h"
 #include "engine/input/recent_buttons.h"
 #include "engine/scene/game.h"
 #include "records/documents/document_paths.h"
@@ -19,12 +20,15 @@
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/current_user_data_manager.h"
+#include "social/data/former_members.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/social_signals.h"
 #include "social/data/user_manager.h"
 
 namespace vantorel {
 namespace {
+
+constexpr double LongestResult = 60;  // real seconds. On a slow line, a hundred rivals take as long.
 
 SAVE_KEYS(TeamEventsMember)  // the player and the team to which the progress in a team's events belongs
 
@@ -37,19 +41,6 @@ std::string memberOf(const std::string& team) {
 
 std::string eventsMember() {
     return SPrefs::GetString(TeamEventsMember, memberOf(SPrefs::GetString(AccountKeys::CurrentUser_TeamID)));
-}
-
-bool nameRemoval(LBUserDetail& player, const std::function<bool()>&);
-
-/// Names the removal after which the scores in the player's record were won. Each write of a score writes it, too.
-const PublishedGroup SinceRemoval{.publishes = nameRemoval};
-const Published<std::string> scoresSince("ScoresSinceRemoval", {.endsWithTeam = true, .group = &SinceRemoval});
-
-bool nameRemoval(LBUserDetail& player, const std::function<bool()>&) {
-    const std::string removal = player.TeamID.empty() ? player.IsUserRemovedBytheLeader : "";
-    if (scoresSince.of(player) == removal) return false;
-    scoresSince.set(player, removal);
-    return true;
 }
 
 }  // namespace
@@ -86,11 +77,6 @@ bool CurrentTeam::hasEventsOfOther(const std::string& team) {
     return !member.empty() && member != memberOf(team) && !hasSignedOut;
 }
 
-bool CurrentTeam::hasScoresOfLast(const LBUserDetail& published) {
-    const std::string& removal = published.IsUserRemovedBytheLeader;
-    return published.TeamID.empty() && !removal.empty() && scoresSince.of(published) != removal;
-}
-
 void CurrentTeam::storeTeamId(const std::string& id) {
     auto& self = state<CurrentTeam>();
     self.nextTeam_ = id;
@@ -124,8 +110,13 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
             listing = co_await documents()->get(path);
         std::vector<std::string> former;
         state<SocialSignals>().listingEventPlayers.raise(former);
+        std::erase(former, player);  // the own record is newer here
         for (const Document& document : members) std::erase(former, document.id());
-        const bool isLoaded = co_await LoadTeamUsersFromFirebase::LoadUsersData(former, former);
+        const bool isLoaded =
+            co_await LoadTeamUsersFromFirebase::LoadUsersData(former, former) && co_await FormerMembers::load();
+        std::vector<Answer<bool>> results;
+        state<SocialSignals>().readingLastResults.raise(results);
+        co_await untilOrAtMost(LongestResult, [&] { return std::ranges::all_of(results, &Answer<bool>::given); });
         self.isLeaving_ = false;
         const bool hasReturned = memberOf(self.nextTeam_) == member;
         if (!reply || !listing.reply || !isLoaded || isSocialOff() || hasReturned || player != Identity::saveId())

@@ -26,8 +26,6 @@ public:
     static bool isLeaving();
     /// Whether the save still has what the player has won in another team than this one.
     static bool hasEventsOfOther(const std::string& team);
-    /// Whether the player's record still has what was won for a team whose leader has removed the player.
-    static bool hasScoresOfLast(const LBUserDetail& published);
     /// Puts aside what belongs to another player of this device, before the current one's document is merged.
     static void changePlayer();
 

@@ -315,8 +315,6 @@ bool CurrentUserDataManager::IsUpdateRequireWithLocalDB(LBUserDetail& user) {
 void CurrentUserDataManager::publishForTeam(LBUserDetail& user) {
     // The events keep what was won for the last team, and otherwise a greater score would be replaced.
     state<OwnProgressListener>().onRead.raise(user);
-    if (CurrentTeam::hasScoresOfLast(user) && !CurrentTeam::hasEventsOfOther(user.TeamID))
-        for (const PublishedField* field : endingWithTeam()) field->set(user, {});
     Fields fields = fieldsThat(false);
     std::erase_if(fields, [](const PublishedField* field) { return !field->dependsOnStored(); });
     publishGroups(user, fields);

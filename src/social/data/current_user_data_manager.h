@@ -26,8 +26,7 @@ public:
     static void SetCurrentUserIntegerKeysOnLocal(const LBUserDetail&, const Data::Map& documentFields);
     /// Brings the record up to date with the save, and returns whether anything has changed.
     static bool IsUpdateRequireWithLocalDB(LBUserDetail&);
-    /// Does this only with what belongs to the player's team, in a record that was just read from the store. After a
-    /// removal, it deletes there what was won for the last team.
+    /// Does this only with what belongs to the player's team, in a record that was just read from the store.
     static void publishForTeam(LBUserDetail&);
 
     /// Note a write before it is sent and when it has succeeded.

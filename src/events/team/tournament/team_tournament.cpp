@@ -127,10 +127,10 @@ void TeamTournamentManager::payBeforeLeaving() {
     if (!record()) return;
     Record next = *record();
     TournamentPoints.updateLast(next);
-    TournamentPoints.countRemoved(next);
+    TournamentPoints.countFormer(next);
     next.eventGrpTeams.front().ReachScore = teamTotal(next);
     SaveCommonEventData::SaveData(Keys::TeamTournamentDataKey, next);
-    if (!TournamentPoints.hasLeftBeforeEnd(next)) settle(nullptr);
+    settle(nullptr);
 }
 
 // ---- a visit
@@ -157,25 +157,40 @@ TeamPage TeamTournamentManager::choosePage() {
 bool TeamTournamentManager::admitsPlayer() const { return (canPlay() && hasTeam()) || TeamEvent::admitsPlayer(); }
 
 Answer<bool> TeamTournamentManager::loadBoard() {
-    Answer<bool> loaded;
-    run(*this, [this, loaded]() -> Routine {
-        bool isRead = false;
-        co_await load(isRead);
-        loaded.give(isRead && record());
+    return readOpponents([this](const auto& opponents) { refresh(opponents); });
+}
+
+Answer<bool> TeamTournamentManager::updateOpponents() {
+    return readOpponents([this](const auto& opponents) {
+        if (!record()) return;
+        Record next = *record();
+        next.eventGrpTeams.resize(1);
+        next.eventGrpTeams.insert(next.eventGrpTeams.end(), opponents.begin(), opponents.end());
+        SaveCommonEventData::SaveData(Keys::TeamTournamentDataKey, next);
     });
-    return loaded;
+}
+
+Answer<bool> TeamTournamentManager::readOpponents(std::function<void(const Opponents&)> use) {
+    Answer<bool> done;
+    run(*this, [this, done, use = std::move(use)]() -> Routine {
+        Opponents opponents;
+        bool isRead = false;
+        co_await read(opponents, isRead);
+        if (isRead) use(opponents);
+        done.give(isRead && record());
+    });
+    return done;
 }
 
 /// No listener follows the members of the other teams, so each visit reads them anew, with one query for each team. On
 /// a slow line, the answers to all queries at once would take longer than the store's connection waits. After the
 /// window, no opponents come in, because they may have been too small until then, and those that are now go.
-Routine TeamTournamentManager::load(bool& isRead) {
+Routine TeamTournamentManager::read(Opponents& opponents, bool& isRead) {
     const auto today = timer().window();
     const bool wasOver = isOver();
     if (isSocialOff() || (!wasOver && !today)) co_return;
     const std::string ownTeam = CurrentUser::User()->TeamID;
     const EventWindow window = wasOver ? TournamentPoints.windowOf(*record()) : *today;
-    std::vector<TeamTournamentTeam> opponents;
     if (wasOver)
         opponents.assign(record()->eventGrpTeams.begin() + 1, record()->eventGrpTeams.end());
     else
@@ -196,11 +211,10 @@ Routine TeamTournamentManager::load(bool& isRead) {
             return team.Member < Keys::TeamTournamentEvent_RequiredMembers;
         });
     isRead = true;
-    refresh(opponents);
 }
 
 /// Makes the record of a new tournament, or brings the present one up to date.
-void TeamTournamentManager::refresh(const std::vector<TeamTournamentTeam>& opponents) {
+void TeamTournamentManager::refresh(const Opponents& opponents) {
     const bool wasOver = isOver();
     if (!record() && !isRunning()) return;  // the window has ended while the teams were loading
     Record next = record() ? *record() : Record();
@@ -210,7 +224,7 @@ void TeamTournamentManager::refresh(const std::vector<TeamTournamentTeam>& oppon
             TournamentPoints.update(next, wasOver);
         else
             TournamentPoints.begin(next);
-        if (wasOver) TournamentPoints.countRemoved(next);
+        if (wasOver) TournamentPoints.countFormer(next);
         TeamTournamentTeam own;
         own.TeamID = next.TeamId;
         own.UpdateTeamData(team);
@@ -239,6 +253,10 @@ void TeamTournamentManager::TestAdd10Score() {
 
 void startTeamTournament() {
     TournamentPoints.start(Keys::TeamTournamentDataKey);
+    state<SocialSignals>().readingLastResults.listen([](std::vector<Answer<bool>>& answers) {
+        auto* tournament = TeamTournamentManager::Instance();
+        if (tournament && tournament->isOver()) answers.push_back(tournament->updateOpponents());
+    });
     state<SocialSignals>().leavingTeam.listen([] {
         if (auto* tournament = TeamTournamentManager::Instance()) tournament->payBeforeLeaving();
     });

@@ -1,6 +1,7 @@
 // The Team Tournament: each key that a player wins is a point for the team, and the members of the best teams share
 // their prize. Every device adds up the points of all teams, from what their members have published.
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -45,6 +46,8 @@ public:
 
     /// Ends the player's part in a tournament that is over, and pays the share. Returns null when there is none.
     Shown settle(Object* flyFrom);
+    /// Takes over what the members of the other teams have published.
+    Answer<bool> updateOpponents();
     /// The leader may remove a player who hasn't seen the result yet. The record may know no points of hers. If the
     /// window is still open, the record keeps them in case she returns after it.
     void payBeforeLeaving();
@@ -55,8 +58,11 @@ public:
 
 private:
     std::string receipt() const;
-    Routine load(bool& isRead);
-    void refresh(const std::vector<TeamTournamentTeam>& opponents);
+    using Opponents = std::vector<TeamTournamentTeam>;
+    /// Answers whether they were read and the player takes part.
+    Answer<bool> readOpponents(std::function<void(const Opponents&)> use);
+    Routine read(Opponents&, bool& isRead);
+    void refresh(const Opponents&);
 
     bool IsOpenOnce_ = false;  // the info popup was shown since the last tournament
     // The button asks every second, so the stored text is parsed only when it has changed.

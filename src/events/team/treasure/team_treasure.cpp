@@ -117,7 +117,7 @@ void TeamTreasure::refresh() {
 
 /// Whoever leaves takes their stars along, but not the boxes that the team has reached with them.
 void TeamTreasure::saveAfterOpening(Record withFormer, Record next) {
-    TreasureStars.countRemoved(withFormer);
+    TreasureStars.countFormer(withFormer);
     const auto hasReached = [](const Record& record) {
         return [total = teamTotal(record)](const TeamTreasureGiftBox& box) { return total >= box.GoalScore; };
     };
@@ -247,7 +247,7 @@ void TeamTreasure::payBeforeLeaving() {
     TreasureStars.updateLast(last);
     saveAfterOpening(last, last);
     openBoxes();
-    if (isOver() && !TreasureStars.hasLeftBeforeEnd(last)) collect();
+    if (isOver()) collect();
 }
 
 // ---- a visit

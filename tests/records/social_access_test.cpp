@@ -1375,6 +1375,20 @@ TEST_P(SocialAccess, WhoHasLeftATeamCanAskToJoinItAgain) {
     }
 }
 
+TEST_P(SocialAccess, WhoAsksToJoinDoesNotLearnWhenMembersHaveWritten) {
+    const int64_t now = Date::now().unixSeconds();
+    const std::string sent = std::to_string(now - 100);
+    for (const int64_t newest : {now - 1000, now - 50, now + 3600}) {
+        reset();
+        ASSERT_TRUE(commit(*bothStores.operatorClient(),
+                           Batch().set(Paths::GetLBTeamChatHistoryRoot("team"), {{"NewestMessage", newest}})));
+        actAs("sam");
+        ASSERT_TRUE(
+            commit(*store, Batch().merge(chat("sam"), {{sent, notice(MessageType::RequestToJoinTeamType, "sam")}})));
+        EXPECT_TRUE(stored(chat("sam")).fields.has(sent)) << newest - now;
+    }
+}
+
 /// Games follow their team with a query for this text.
 TEST_P(SocialAccess, ALeaderWhoAdmitsSomebodyNamesTheTeamByAText) {
     ASSERT_TRUE(commit(

@@ -254,20 +254,23 @@ DocumentPath rootOf(const DocumentPath& messages) {
     return documentPath(chat.substr(0, chat.rfind('/')));
 }
 
-/// Members who write all the time put the times of their chat ahead. A request to join would last longer with such a
-/// time, so it gets the present one.
-bool dateRequest(Data::Map& messages, const Document& before, Date now) {
-    int64_t free = now.unixSeconds();
-    const auto request = std::ranges::find_if(messages, [&](const auto& each) {
-        return !before.fields.has(each.first) && isRequestToJoin(each.second) &&
-               numberIn<int64_t>(each.first).value_or(0) > free + AllowedSecondsAhead;
-    });
-    if (request == messages.end()) return false;
-    auto dated = messages.extract(request);
+/// Takes out a new request to join. The others' messages don't count for its time: that would tell a stranger when they
+/// have written, and members who put the times of their chat ahead would make the request last longer.
+Data::Map::node_type takeRequest(Data::Map& messages, const Document& before) {
+    const auto request = std::ranges::find_if(
+        messages, [&](const auto& each) { return !before.fields.has(each.first) && isRequestToJoin(each.second); });
+    return request == messages.end() ? Data::Map::node_type() : messages.extract(request);
+}
+/// Returns whether it gets another time.
+bool putRequest(Data::Map::node_type request, Data::Map& messages, Date now) {
+    const int64_t present = now.unixSeconds(), sent = numberIn<int64_t>(request.key()).value_or(0);
+    int64_t free = sent < present - AllowedSecondsBehind || sent > present + AllowedSecondsAhead ? present : sent;
     while (messages.contains(std::to_string(free))) free--;
-    dated.key() = std::to_string(free);
-    messages.insert(std::move(dated));
-    return true;
+    const std::string time = std::to_string(free);
+    const bool isOther = time != request.key();
+    request.key() = time;
+    messages.insert(std::move(request));
+    return isOther;
 }
 
 /// Fields are named by the time in seconds, so the oldest come first. Games sort the chat by these times. So what is
@@ -277,6 +280,7 @@ bool tidyMessages(Document& document, size_t bytes, const Caller&, const Documen
     const Document& before = stored(document.path);
     const int64_t newest = newestIn(stored(rootOf(document.path)));
     const std::vector<std::string> members = listedBy(stored, rootOf(document.path).id());
+    Data::Map::node_type request = takeRequest(messages, before);
     const bool isHelpCorrected = correctHelps(document, before, now),
                hasForgotten = forgetFormerClaimers(document, before, members),
                isCorrected = correctTimes(document, before, now, newest), isFlooded = dropFlood(messages);
@@ -285,7 +289,7 @@ bool tidyMessages(Document& document, size_t bytes, const Caller&, const Documen
     const bool isShortened = !messages.empty() && isLong();
     for (; !messages.empty() && isLong(); messages.erase(messages.begin()))
         bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
-    const bool isDated = dateRequest(messages, before, now);  // last, or a long talk would push it out
+    const bool isDated = request && putRequest(std::move(request), messages, now);
     return isHelpCorrected || hasForgotten || isCorrected || isFlooded || isShortened || isDated;
 }
 const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/{player}", mayUseChat, tidyMessages);

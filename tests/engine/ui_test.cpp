@@ -335,6 +335,26 @@ TEST_F(LongListTest, WhoHasJustComeUnderTheFingerIsNotTapped) {
     EXPECT_EQ(tapped, "Bob") << "others can't switch off a row by writing all the time";
 }
 
+TEST_F(LongListTest, ARowThatIsLongerThanItsPatternIsProtectedToItsEnd) {
+    list.pattern = &small;
+    list.lengthOf = [](int) { return 200.f; };
+    int taps = 0;
+    addButton(small, "Help", {0, -100}, taps);
+    const auto show = [&](const std::string& id) {
+        list.show(std::vector{id},
+                  [&](Object& row, int) { row.find("Help")->need<Button>().click.set([&] { taps++; }); });
+    };
+    const Vec2 help{0, 100};
+    show("Ann");
+    steps(1);
+    show("Bob");
+    tap(help);
+    EXPECT_EQ(taps, 0);
+    steps(.7);
+    tap(help);
+    EXPECT_EQ(taps, 1);
+}
+
 TEST_F(LongListTest, AButtonThatReplacesAnotherIsNotTappedAtOnce) {
     int adds = 0, rejections = 0;
     list.pattern = &small;

@@ -1101,7 +1101,7 @@ TEST_F(TeamTest, TheLeaderCanAnswerWhileStrangersAskAndWithdraw) {
         return !stored(Paths::GetChatUserDoc(cooks, stranger(number))).has(std::to_string(1'000'000 + number));
     };
 
-    steps(.5);
+    steps(.7);
     const int first = list.count();
     EXPECT_TRUE(refuse(1, [&] { steps(2); })) << "the list is about to get its earlier rows";
     steps(2);

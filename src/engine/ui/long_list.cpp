@@ -37,15 +37,15 @@ void LongList::show(std::vector<std::string> ids, Fill fill) {
     std::erase_if(former_, [&](const FormerRow& row) { return now - row.time >= ReactionTime; });
     for (const Row& row : shown_)
         if (row.object && size_t(row.index) < ids_.size())
-            former_.push_back({ids_[size_t(row.index)], areaOf(*row.object), now});
+            former_.push_back({ids_[size_t(row.index)], areaOf(row), now});
     ids_ = std::move(ids);
     show(int(ids_.size()), std::move(fill));
 }
 
 bool LongList::hasJustChanged(Vec2 position) const {
     const Vec2 point = object().world().inverse(position);
-    const auto row = std::ranges::find_if(
-        shown_, [&](const Row& each) { return each.object && areaOf(*each.object).contains(point); });
+    const auto row =
+        std::ranges::find_if(shown_, [&](const Row& each) { return each.object && areaOf(each).contains(point); });
     if (row == shown_.end()) return false;
     return std::ranges::any_of(former_, [&](const FormerRow& former) {
         return gameClock().realTime - former.time < ReactionTime && former.area.contains(point) &&
@@ -148,9 +148,17 @@ void LongList::place(Object& row, int index) {
     row.setLocalPosition(at);
 }
 
-Box LongList::areaOf(const Object& row) const {
-    const Vec2 at = view().content->localPosition() + row.localPosition();
-    return {row.box().min + at, row.box().max + at};
+Box LongList::areaOf(const Row& row) const {
+    const Object& object = *row.object;
+    const Vec2 at = view().content->localPosition() + object.localPosition();
+    Box area{object.box().min + at, object.box().max + at};
+    const auto start = starts_.begin() + row.index / columns;
+    const float length = start[1] - start[0] - gap;  // the pattern may be shorter
+    if (view().vertical)
+        area.min.y = area.max.y - length;
+    else
+        area.max.x = area.min.x + length;
+    return area;
 }
 
 void LongList::onDestroy() {

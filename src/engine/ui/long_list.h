@@ -56,7 +56,7 @@ private:
     void update(bool isNew = false);  // what show() has changed
     Object& take(int index);
     void place(Object& row, int index);
-    Box areaOf(const Object& row) const;  // in the list's coordinates
+    Box areaOf(const Row&) const;  // in the list's coordinates
 
     Fill fill_;
     std::vector<float> starts_{0};  // the offset of each line of cells, then the end of the last one

@@ -2380,6 +2380,21 @@ TEST_F(TeamTest, WhoeverWritesAllTheTimeKeepsNobodyFromClearingTheChat) {
     EXPECT_TRUE(stored(bobs).map().empty());
 }
 
+TEST_F(TeamTest, ClearingTheChatSucceedsIfSomebodyElseHasJustDeletedTheMessages) {
+    const std::string cooks = found(ann, "Cooks");
+    for (const bool isMember : {true, false}) {
+        join(bob, cooks);
+        if (!isMember) EXPECT_TRUE(leave(bob));
+        ann.use();
+        ann.connection->delay = .2;
+        const Answer<bool> cleared = Team_Chat_Operations::DeleteAllChatTypeMessages(cooks);
+        steps(.45);  // the chat is read
+        write(Batch().remove(Paths::GetChatUserDoc(cooks, bob.id)));
+        EXPECT_TRUE(await(cleared)) << isMember;
+        ann.connection->delay = 0;
+    }
+}
+
 TEST_F(TeamTest, AMessageThatBecomesAGiftDoesNotKeepOthersFromBeingCleared) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);

@@ -34,17 +34,23 @@ Batch removeTypes(const std::vector<Document>& senders, const std::vector<Messag
     return batch;
 }
 
-/// The same in one commit. Does nothing if they have none.
+/// The same in one commit. Does nothing if they have none, or none any more.
 Answer<bool> removeStored(const char* operation, const std::vector<Document>& senders,
                           const std::vector<MessageType>& types) {
-    const auto change = [types](const std::vector<Document>& found) -> std::optional<Batch> {
+    const auto hasSome = std::make_shared<bool>(false);
+    const auto change = [=](const std::vector<Document>& found) -> std::optional<Batch> {
         Batch batch = removeTypes(found, types);
-        return batch.writes.empty() ? std::nullopt : std::optional(std::move(batch));
+        *hasSome = !batch.writes.empty();
+        return *hasSome ? std::optional(std::move(batch)) : std::nullopt;
     };
     if (!change(senders)) return Answer(true);
     std::vector<DocumentPath> paths;
     for (const Document& sender : senders) paths.push_back(sender.path);
-    return changeDocuments(operation, std::move(paths), change, senders);
+    Answer<bool> done;
+    run(lastingHost(), [=]() -> Routine {
+        done.give(co_await changeDocuments(operation, paths, change, senders) || !*hasSome);
+    });
+    return done;
 }
 
 /// The same for a whole chat, with more types for senders who have left the team. Each member has a commit, so one who

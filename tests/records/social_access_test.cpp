@@ -365,6 +365,12 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
              .update(team(), members("lea,cole,max,gus", 70, {{"CoLeader", ""}}))
              .update(user("mia"), {{"TeamID", ""}}),
          ""},
+        {"leaving a team to the co-leader, who reads that this is a demotion",
+         Batch()
+             .update(team(), members("cole,mia,max,gus", 70, {{"Leader", "cole"}, {"CoLeader", ""}}))
+             .update(user("lea"), {{"TeamID", ""}})
+             .merge(chat("cole"), {{"9", notice(DemoteType, "cole")}}),
+         ""},
         {"deposing the leader", Batch().update(team(), {{"Leader", "cole"}}), ""},
         {"another co-leader", Batch().update(team(), {{"CoLeader", "mia"}}), "lea"},
         {"a co-leader from outside", Batch().update(team(), {{"CoLeader", "sam"}}), ""},

@@ -146,7 +146,8 @@ private:
             case Type::PromoteType:
                 return before["CoLeader"] != sender_ && after["CoLeader"] == sender_;
             case Type::DemoteType:
-                return before["CoLeader"] == sender_ && after["CoLeader"] != sender_;
+                return before["CoLeader"] == sender_ && after["CoLeader"] != sender_ && after["Leader"] != sender_ &&
+                       isMember_;
             case Type::RequestToJoinTeamType:
                 return isOwn_ && !isMember_ && after["TeamType"] == nameOf(SelectTeamType::Private) &&
                        std::ranges::count_if(access_.after.fields.map(), [](const auto& field) {

@@ -1395,6 +1395,15 @@ TEST_P(SocialAccess, WhoAsksToJoinDoesNotLearnWhenMembersHaveWritten) {
     }
 }
 
+TEST_P(SocialAccess, AVisitorDoesNotLearnThatAProfileHasThousands) {
+    FieldValues visitors;
+    for (int i = 0; i < 5000; i++) visitors.emplace(std::to_string(i), true);
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(Paths::getLBVisitors("mia"), visitors)));
+    actAs("sam");
+    EXPECT_TRUE(commit(*store, Batch().update(user("mia"), {{"ViewedUsers", "sam"}})));
+    EXPECT_EQ(stored(Paths::getLBVisitors("mia")).fields.map().size(), visitors.size());
+}
+
 /// Games follow their team with a query for this text.
 TEST_P(SocialAccess, ALeaderWhoAdmitsSomebodyNamesTheTeamByAText) {
     ASSERT_TRUE(commit(

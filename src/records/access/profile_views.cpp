@@ -70,15 +70,20 @@ const DocumentView teams(Paths::GetLBTeamPath(), {[](const Document& team, const
 const DocumentView hiddenVisitors(Paths::getLBVisitors("*").collection(), {.write = addToHidden});
 
 /// Each visitor counts once.
-const DocumentRule visits("FBLeaderBoardNew/LeaderBoard/LBVisitors/{player}", [](const Access& access) {
+bool mayVisit(const Access& access) {
     const std::string &visited = access.names[0], &visitor = access.player;
     if (visitor.empty() || !access.writes) return false;
     if (!access.after.exists()) return visitor == visited;
     if (!mayWriteToOthers(access)) return false;
     return access.otherBefore(Paths::GetLBUserData(visited)).exists() && visitor != visited &&
-           access.after.fields.map().size() <= MostVisitors && !access.before.fields.has(visitor) &&
-           access.after[visitor] == true && changedFields(access) == std::set{visitor};
-});
+           !access.before.fields.has(visitor) && access.after[visitor] == true &&
+           changedFields(access) == std::set{visitor};
+}
+/// A refusal would tell how many there are.
+bool keepMostVisitors(Document& visitors, size_t, const Caller& visitor, const DocumentLookup&, Date) {
+    return visitors.fields.map().size() > MostVisitors && visitors.fields.map().erase(visitor.claimedPlayer) > 0;
+}
+const DocumentRule visits("FBLeaderBoardNew/LeaderBoard/LBVisitors/{player}", mayVisit, keepMostVisitors);
 
 }  // namespace
 }  // namespace vantorel

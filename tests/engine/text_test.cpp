@@ -135,6 +135,10 @@ TEST(Text, AParagraphFollowsTheLanguage) {
     fonts.language("ar");
     EXPECT_EQ(seen(fonts.layout(sentence, sized(40), {})), "!مفتوحLosAngeles");
     EXPECT_EQ(seen(fonts.layout("+5 Anna!", sized(40), {})), "+5Anna!") << "it has no Arabic";
+    TextStyle chat = sized(40);
+    chat.ownDirection = true;
+    EXPECT_EQ(seen(fonts.layout(sentence, chat, {})), "LosAngelesمفتوح!") << "somebody has written it in English";
+    EXPECT_EQ(seen(fonts.layout("Ann مفتوح!", chat, {})), "!مفتوحAnn");
 }
 
 TEST(Text, ShrinksToFitItsBox) {

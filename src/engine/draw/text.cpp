@@ -53,6 +53,15 @@ bool isSpaceless(const WritingSystem* system) { return system && system->spacele
 /// Slavic languages put no one-letter word at the end of a line, such as "w" or "и".
 bool keepsLittleWords(std::string_view language) { return language == "pl" || language == "ru" || language == "uk"; }
 
+/// Returns how many more letters run to the left than to the right.
+int leftwardLetters(const std::u32string& letters) {
+    int more = 0;
+    for (const char32_t letter : letters)
+        if (const FriBidiCharType type = fribidi_get_bidi_type(letter); FRIBIDI_IS_LETTER(type))
+            more += FRIBIDI_IS_RTL(type) ? 1 : -1;
+    return more;
+}
+
 /// Makes one number of "4-1" or "3 / 5", so that it runs to the right inside a paragraph that runs to the left.
 void joinNumbers(const std::u32string& letters, std::vector<FriBidiCharType>& types) {
     for (size_t i = 1; i < letters.size(); i++) {
@@ -120,6 +129,7 @@ private:
     void readDirections() {
         const std::u32string& letters = markup_.letters;
         levels_.assign(letters.size(), 0);
+        if (style_.ownDirection && leftwardLetters(letters) != 0) rightToLeft_ = false;
         if (std::none_of(letters.begin(), letters.end(), [](char32_t c) { return c >= 0x590; })) return;
         std::vector<FriBidiChar> all(letters.begin(), letters.end());
         std::vector<FriBidiCharType> types(all.size());
@@ -603,13 +613,7 @@ Box cursorArea(Fonts& fonts, const std::string& text, const TextStyle& style, Ve
     return TextLayout(fonts.store(), text, style, box, fonts.isRightToLeft()).cursor(letter);
 }
 
-bool runsToTheLeft(const std::u32string& letters) {
-    int majority = 0;
-    for (const char32_t letter : letters)
-        if (const FriBidiCharType type = fribidi_get_bidi_type(letter); FRIBIDI_IS_LETTER(type))
-            majority += FRIBIDI_IS_RTL(type) ? 1 : -1;
-    return majority > 0;
-}
+bool runsToTheLeft(const std::u32string& letters) { return leftwardLetters(letters) > 0; }
 
 void Fonts::language(const std::string& code) {
     if (store_->library.language == code) return;

@@ -20,7 +20,8 @@ struct TextStyle {
     float align = .5f, verticalAlign = .5f;  // 0 left or bottom, .5 middle, 1 right or top
     bool wrap = true;                        // wrapped text mirrors `align` in a right-to-left language
     float lineHeight = 1;
-    bool markup = false;  // true: the text may hold tags, see Fonts
+    bool markup = false;        // true: the text may hold tags, see Fonts
+    bool ownDirection = false;  // true: its letters decide whether it runs to the left, in every language
     bool operator==(const TextStyle&) const = default;
 
     /// Returns this style with an outline and a shadow in proportion to the font size.

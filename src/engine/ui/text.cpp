@@ -27,6 +27,7 @@ TextStyle Text::style() const {
     style.wrap = wrap;
     style.lineHeight = lineHeight;
     style.markup = markup;
+    style.ownDirection = ownDirection;
     return outline.a > 0 ? style.outlined(greyed(outline, grey_)) : style;
 }
 

@@ -12,7 +12,7 @@ namespace engine {
 /// Scene files choose the look with `style` (see TextStyles). Fonts lists the tags that `markup` enables.
 class Text : public Component, public Measured, public TouchHandler {
     COMPONENT(Text, text, face, fontSize, smallest, colour, outline, shadow, align, verticalAlign, wrap, lineHeight,
-              markup)
+              markup, ownDirection)
 
     std::string text;
     std::string face = "text";  // "text" for sentences, "display" for titles, buttons and numbers
@@ -25,6 +25,7 @@ class Text : public Component, public Measured, public TouchHandler {
     bool wrap = true;
     float lineHeight = 1;
     bool markup = false;  // true: tags such as <color=#338F25> take effect. Pass outside text through escapeMarkup.
+    bool ownDirection = false;  // true: its letters decide whether it runs to the left, as in players' words
 
     Signal<const std::string&> linkTapped;  // with the link's name
 

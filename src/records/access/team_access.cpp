@@ -41,6 +41,18 @@ int scoreOf(const DocumentLookup& look, const TeamDetail& team) {
         if (teamOf(look, id) == team.TeamID) score += levelOf(look, id);
     return score;
 }
+/// Adds up what the members have won in the present tournament.
+int tournamentScoreOf(const DocumentLookup& look, const TeamDetail& team, Date now) {
+    const TeamEventFields& fields = TeamEventScores[1];
+    int score = 0;
+    for (const std::string& id : team.memberIds()) {
+        const Document& record = look(Paths::GetLBUserData(id));
+        if (teamOf(look, id) == team.TeamID &&
+            fieldIn<int64_t>(record.fields.map(), fields.date) > (now - UsualWindow).ticks)
+            score += countOf(record[fields.score]);
+    }
+    return score;
+}
 /// Counts only members. Who has deleted the account may still be listed.
 bool hasRoom(const Access& access, const TeamDetail& team) {
     const auto ids = team.memberIds();
@@ -138,6 +150,15 @@ bool putCountsRight(Data::Map& fields) {
     return isChanged;
 }
 
+/// Playmates are sorted by who has played last, and a tournament's opponents by whose team has. So the store notes the
+/// time itself when others write it.
+bool noteTime(Data::Map& fields, const Document& before, Date now) {
+    const auto time = fields.find("LastUpdateTime");
+    if (time == fields.end() || time->second == before["LastUpdateTime"]) return false;
+    const int64_t present = now.unixSeconds();
+    return std::exchange(time->second, present) != present;
+}
+
 /// Earlier versions let players fill their records, so that others could write nothing there. The longest fields go,
 /// but never the team, which lists the player, or what others see, which is short. A photo comes from the sign-in
 /// provider. Guests could show everybody any picture, and nobody would know who they are.
@@ -153,7 +174,8 @@ bool tidyRecord(Document& record, size_t bytes, const Caller& writer, const Docu
     static const Data::Map none;
     const Document& before = stored(record.path);
     const bool hasOtherTeam = noteTeamChange(fields, before.exists() ? before.fields.map() : none, now);
-    const bool isCorrected = putCountsRight(fields) || hasRemoved || hasOtherTeam;
+    const bool isDated = record.id() != writer.claimedPlayer && noteTime(fields, before, now);
+    const bool isCorrected = putCountsRight(fields) || hasRemoved || hasOtherTeam || isDated;
     if (isCorrected) bytes = record.fields.toJson().size();
     if (bytes <= LongestRecord) return isCorrected;
     const Data::Map shown = shownOfPlayer(fields);
@@ -367,23 +389,27 @@ bool mayChangeTeam(const Access& access) {
 }
 
 /// Earlier versions let players write anything.
-bool putRight(Document& team, size_t, const Caller&, const DocumentLookup&, Date) {
+bool putRight(Document& team, size_t, const Caller&, const DocumentLookup& stored, Date now) {
     Data fitting = TeamDetail::fitting(team.fields, team.id());
+    noteTime(fitting.map(), stored(team.path), now);
     if (fitting == team.fields) return false;
     team.fields = std::move(fitting);
     return true;
 }
 
 /// Games only add and subtract the level of who enters and leaves. So whoever raised the own one in between could take
-/// all points from a team.
+/// all points from a team. Nor can a member hide the team from its opponents, who are those with the most points.
 std::vector<Document> countScore(const DocumentCascade::Change& change, const DocumentLookup& committed,
                                  StoredDocuments& stored) {
-    const TeamDetail team = teamIn(change.after);
-    if (change.isByOperator || !change.after.exists() || team.TeamUserIDs == teamIn(change.before).TeamUserIDs)
+    const TeamDetail team = teamIn(change.after), before = teamIn(change.before);
+    if (change.isByOperator || !change.after.exists() ||
+        (team.TeamUserIDs == before.TeamUserIDs && team.TrmScore >= before.TrmScore))
         return {};
     readListed(team, stored);
     Document counted = change.after;
     counted.fields["TeamScore"] = scoreOf(committed, team);
+    if (const int won = tournamentScoreOf(committed, team, change.time); won > team.TrmScore)
+        counted.fields["TrmScore"] = won;
     return {counted};
 }
 

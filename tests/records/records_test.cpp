@@ -59,6 +59,7 @@ TEST_F(Records, OthersSeeOnlyTheDayOnWhichSomebodyHasPlayed) {
     Data::Map record;
     for (const auto& [name, value] : LBUserDetail().ToDictionary()) record.emplace(name, value.isInt() ? now : value);
     record["LastUpdateTime"] = Date{now}.unixSeconds();
+    record["seasonPassCompleteTime"] = "12/26/2026 10:11:12";
     int times = 0;
     for (const auto& [name, value] : shownOfPlayer(record)) {
         if (!value.isInt() || (name.find("Date") == name.npos && name.find("Time") == name.npos)) continue;
@@ -66,19 +67,22 @@ TEST_F(Records, OthersSeeOnlyTheDayOnWhichSomebodyHasPlayed) {
         times++;
     }
     EXPECT_GE(times, 6);
+    EXPECT_EQ(shownOfPlayer(record)["seasonPassCompleteTime"], "12/26/2026 10:00:00");
 }
 
 TEST_F(Records, OthersGetNoPhotoOrQuestThatTheirGamesWouldNotShow) {
-    const std::string photo = "https://graph.facebook.com/7/picture";
+    const std::string photo = "https://graph.facebook.com/7/picture",
+                      quests = R"({"EventStartDate":5,"myActiveTask":"b","myDoneTasks":["a"]})";
     const auto seen = [&](int portrait, bool isFromFacebook, const char* team) {
         std::string names;
-        for (const auto& [name, value] : shownOfPlayer({{"AvtarPic", portrait},
-                                                        {"IsSelectFBPhoto", isFromFacebook},
-                                                        {"TeamID", team},
-                                                        {"FBProfilePicUrl", photo},
-                                                        {"GoogleProfileUrl", photo},
-                                                        {"TeamQuestPrefsDatastring", "{}"}}))
-            if (value == photo || value == "{}") names += name + " ";
+        for (const auto& [name, value] :
+             shownOfPlayer({{"AvtarPic", portrait},
+                            {"IsSelectFBPhoto", isFromFacebook},
+                            {"TeamID", team},
+                            {"FBProfilePicUrl", photo},
+                            {"GoogleProfileUrl", photo},
+                            {"TeamQuestPrefsDatastring", R"({"currentTeamID":"6",)" + quests.substr(1)}}))
+            if (value == photo || value == quests) names += name + " ";
         return names;
     };
     EXPECT_EQ(seen(0, true, "7"), "FBProfilePicUrl TeamQuestPrefsDatastring ");

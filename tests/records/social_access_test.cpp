@@ -181,6 +181,7 @@ TEST(Chats, TakeWordsOfAnyLanguageAndNoShortRowsOfManyBytes) {
         {"a few seen ones between them", times(45, "i" + times(10, "\U000E0067")), false},
         {"accents on one letter", "a" + times(499, "\u0301"), false},
         {"wide blanks", "a" + times(499, "\u2003"), false},
+        {"nothing but blanks", times(9, " "), false},
     };
     for (const auto& [what, words, expected] : cases) EXPECT_EQ(areTyped(words), expected) << what;
 }
@@ -1075,6 +1076,27 @@ TEST_P(SocialAccess, AnOverflowTellsNoHiddenNumber) {
     EXPECT_EQ(answer(98), answer(100));
 }
 
+/// Tournaments have the opponents whose members have played last and won most, and playmates are sorted by the same
+/// time.
+TEST_P(SocialAccess, NobodyHidesATeamOrItsMembersBehindOthers) {
+    const int64_t now = Date::now().unixSeconds();
+    ASSERT_TRUE(commit(*bothStores.operatorClient(),
+                       Batch()
+                           .update(user("mia"), {{"TrmScrore", 30}, {"TrmScoreDate", Date::now().midnight().ticks}})
+                           .update(team(), {{"TrmScore", 30}})));
+    actAs("max");
+    ASSERT_TRUE(commit(*store, Batch().update(team(), {{"TrmScore", 0}, {"LastUpdateTime", 0}})));
+    ASSERT_TRUE(commit(*store, Batch()
+                                   .merge(chat("mia"), {{"6", HelpedByMax}})
+                                   .update(user("mia"), {{"Request", 2}, {"LastUpdateTime", now + 1'000'000}})
+                                   .merge(mail("mia"), {{"9", "max:max"}})));
+    EXPECT_EQ(stored(team())["TrmScore"], 30);
+    for (const DocumentPath& path : {team(), user("mia")})
+        EXPECT_NEAR(double(stored(path)["LastUpdateTime"].asInt()), double(now), 60) << path.text();
+    actAs("sam");
+    EXPECT_EQ(get(team()).second["LastUpdateTime"].asInt() % (24 * 60 * 60), 0) << "others get only the day";
+}
+
 /// They see how many lives each player has given, and would learn who the player's playmates are.
 TEST_P(SocialAccess, OthersSeeOnlyTheLivesThatTheyHaveGiven) {
     const auto seenBy = [&](const std::string& who) {
@@ -1381,6 +1403,18 @@ TEST_P(SocialAccess, WhoHasLeftATeamCanAskToJoinItAgain) {
     }
 }
 
+/// Her leader could answer only when she has left the last team.
+TEST_P(SocialAccess, AMemberOfAnotherTeamDoesNotAskToJoin) {
+    ASSERT_TRUE(commit(*bothStores.operatorClient(),
+                       Batch().set(team("12"), members("gus", 5, {{"Leader", "gus"}, {"TeamType", "Private"}}))));
+    for (const std::string player : {"mia", "sam"}) {
+        actAs(player);
+        const Batch asks =
+            Batch().merge(chat(player, "12"), {{"9", notice(MessageType::RequestToJoinTeamType, player)}});
+        EXPECT_EQ(bool(commit(*store, asks)), player == "sam");
+    }
+}
+
 TEST_P(SocialAccess, WhoAsksToJoinDoesNotLearnWhenMembersHaveWritten) {
     const int64_t now = Date::now().unixSeconds();
     const std::string sent = std::to_string(now - 100);
@@ -1400,7 +1434,8 @@ TEST_P(SocialAccess, AVisitorDoesNotLearnThatAProfileHasThousands) {
     for (int i = 0; i < 5000; i++) visitors.emplace(std::to_string(i), true);
     ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(Paths::getLBVisitors("mia"), visitors)));
     actAs("sam");
-    EXPECT_TRUE(commit(*store, Batch().update(user("mia"), {{"ViewedUsers", "sam"}})));
+    for (int visits = 0; visits < 2; visits++)
+        EXPECT_TRUE(commit(*store, Batch().update(user("mia"), {{"ViewedUsers", "sam"}})));
     EXPECT_EQ(stored(Paths::getLBVisitors("mia")).fields.map().size(), visitors.size());
 }
 

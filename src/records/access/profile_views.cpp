@@ -63,21 +63,27 @@ void toVisitors(const Batch::Write& write, const Caller& caller, Batch& stored) 
 }
 
 const DocumentView players(Paths::GetLBDataPath(), {shownPlayer, toVisitors});
-const DocumentView teams(Paths::GetLBTeamPath(), {[](const Document& team, const std::string&, const DocumentLookup&) {
-                             return Document{team.path, TeamDetail::fitting(team.fields, team.id()), team.version};
-                         }});
+/// Others get only the day on which a member has last changed something, as in the members' records.
+Document shownTeam(const Document& team, const std::string&, const DocumentLookup&) {
+    constexpr int64_t Day = Span::days(1).ticks / Span::Second;
+    Data::Map shown = TeamDetail::fitting(team.fields, team.id());
+    if (const auto time = shown.find("LastUpdateTime"); time != shown.end())
+        time->second = time->second.asInt() - time->second.asInt() % Day;
+    return {team.path, std::move(shown), team.version};
+}
+const DocumentView teams(Paths::GetLBTeamPath(), {shownTeam});
 
 const DocumentView hiddenVisitors(Paths::getLBVisitors("*").collection(), {.write = addToHidden});
 
-/// Each visitor counts once.
+/// Each visitor counts once. A second visit changes nothing.
 bool mayVisit(const Access& access) {
     const std::string &visited = access.names[0], &visitor = access.player;
     if (visitor.empty() || !access.writes) return false;
     if (!access.after.exists()) return visitor == visited;
     if (!mayWriteToOthers(access)) return false;
     return access.otherBefore(Paths::GetLBUserData(visited)).exists() && visitor != visited &&
-           !access.before.fields.has(visitor) && access.after[visitor] == true &&
-           changedFields(access) == std::set{visitor};
+           access.after[visitor] == true &&
+           std::ranges::all_of(changedFields(access), [&](const std::string& field) { return field == visitor; });
 }
 /// A refusal would tell how many there are.
 bool keepMostVisitors(Document& visitors, size_t, const Caller& visitor, const DocumentLookup&, Date) {

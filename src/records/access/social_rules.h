@@ -108,7 +108,7 @@ bool isCoLeader(const Access&, const std::string& player, const std::string& tea
 
 inline constexpr size_t LongestMessage = 2'200;  // bytes as JSON: games write up to 500 letters and the type
 inline constexpr size_t LongestSticker = 100;
-/// Whether players write such words: up to 500 letters, and not mostly blanks, accents and letters that nobody sees.
+/// Whether players write such words: 1 to 500 letters, and not mostly blanks, accents and letters that nobody sees.
 /// Otherwise, some short rows would fill a chat, and push out what their sender has said before.
 bool areTyped(std::string_view words);
 

@@ -149,7 +149,8 @@ private:
                 return before["CoLeader"] == sender_ && after["CoLeader"] != sender_ && after["Leader"] != sender_ &&
                        isMember_;
             case Type::RequestToJoinTeamType:
-                return isOwn_ && !isMember_ && after["TeamType"] == nameOf(SelectTeamType::Private) &&
+                return isOwn_ && teamOf(access_.other, sender_).empty() &&
+                       after["TeamType"] == nameOf(SelectTeamType::Private) &&
                        std::ranges::count_if(access_.after.fields.map(), [](const auto& field) {
                            return isRequestToJoin(field.second);
                        }) == 1;  // it may replace one that has ended

@@ -88,6 +88,19 @@ Value read(const Data& value) {
     return result;
 }
 
+/// Keeps what others count of a player's quests. The rest tells in which team she was, and when she has played.
+std::string shownQuests(const std::string& json) {
+    try {
+        const Data quests = Data::fromJson(json);
+        Data shown;
+        for (const char* field : {"EventStartDate", "myDoneTasks", "myActiveTask"})
+            if (const Data& value = quests[field]; !value.isNull()) shown[field] = value;
+        return shown.isNull() ? "" : shown.toJson();
+    } catch (const DataError&) {
+        return "";
+    }
+}
+
 /// Returns the value as games read it, so that nobody can make it longer. Null stands for one that isn't shown, or that
 /// equals a missing one.
 Data shownValue(const std::string& name, const Data& value) {
@@ -106,6 +119,10 @@ Data shownValue(const std::string& name, const Data& value) {
     if (value.isText() && value.text().size() > longest->second) return {};
     std::string text = read<std::string>(value);  // thousands of invisible letters are no team
     if (lengthInJson(text) > longest->second || (photos.contains(name) && !isPhotoAddress(text))) return {};
+    if (name == "TeamQuestPrefsDatastring") text = shownQuests(text);
+    // The season pass's leaderboard shows only hours, such as "01/17/2027 03:00:00".
+    if (const size_t minutes = text.find(':'); name.starts_with("seasonPass") && minutes != text.npos)
+        text.replace(minutes, text.npos, ":00:00");
     return unlessEmpty(std::move(text));
 }
 

@@ -47,9 +47,8 @@ Answer<bool> removeStored(const char* operation, const std::vector<Document>& se
     std::vector<DocumentPath> paths;
     for (const Document& sender : senders) paths.push_back(sender.path);
     Answer<bool> done;
-    run(lastingHost(), [=]() -> Routine {
-        done.give(co_await changeDocuments(operation, paths, change, senders) || !*hasSome);
-    });
+    run(lastingHost(),
+        [=]() -> Routine { done.give(co_await changeDocuments(operation, paths, change, senders) || !*hasSome); });
     return done;
 }
 

@@ -16,10 +16,14 @@ std::string shortened(const std::string& name) { return name.size() <= 64 ? name
 
 }  // namespace
 
-std::string limitedAs(const Caller& caller, const std::string& guest) {
-    if (caller.accounts.empty()) return guest;
-    const auto& [platform, id] = *caller.accounts.begin();  // players can choose their id on some platforms
-    return "account " + platform + " " + id;
+std::string limitedAs(const Caller& caller, const std::string& guest) { return eachLimitedAs(caller, guest).front(); }
+
+std::vector<std::string> eachLimitedAs(const Caller& caller, const std::string& guest) {
+    if (caller.accounts.empty()) return {guest};
+    std::vector<std::string> names;
+    for (const auto& [platform, id] : caller.accounts)  // players can choose their id on some platforms
+        names.push_back("account " + platform + " " + id);
+    return names;
 }
 
 bool AddressLimit::allows(const std::string& address, const std::string& thing, Time now) {

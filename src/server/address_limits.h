@@ -17,6 +17,8 @@ namespace vantorel {
 /// Whose limit counts: the account, or else the guest's device, save or network address. Who begins again with another
 /// device or save still has the same account, and others at its address can't use up what it may do.
 std::string limitedAs(const Caller&, const std::string& guest);
+/// Returns each of the caller's accounts like that, so that nobody begins again by signing in with one more.
+std::vector<std::string> eachLimitedAs(const Caller&, const std::string& guest);
 
 /// Any thread may use it. Its memory has an end: when very many things are counted, it remembers them for less long.
 class AddressLimit {

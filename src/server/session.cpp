@@ -410,7 +410,8 @@ Reply Session::commit(const Data& request) {
         if (!path) continue;
         documents.insert(path);
         if (path == saveIdCounter()) {
-            counts.add(services_.saveIds, limitedAs(*caller_, number.device), attempt);
+            for (const std::string& player : eachLimitedAs(*caller_, number.device))
+                counts.add(services_.saveIds, player, attempt);
             // Anybody can make up devices, so the guests at an address are limited together, too.
             if (caller_->accounts.empty() && address_ != Connection::Loopback)
                 counts.add(services_.newDevices, "saves at " + address_, attempt);
@@ -419,14 +420,15 @@ Reply Session::commit(const Data& request) {
         const DocumentPath visitors = visitorsChanged(write, caller_->claimedPlayer);
         if (path != entered && !entersFriends(write, caller_->claimedPlayer) && !asksTeam && !visitors) continue;
         const DocumentPath& changes = visitors ? visitors : path;
-        const std::string player = limitedAs(*caller_, sender_);
-        const std::string asked = player + " " + (asksTeam ? path.collection().text() : changes.text());
-        if (visitors) counts.add(services_.strangersAsked, "visits of " + player, visitors.text(), visitors);
-        // Whoever deletes the data can begin again, but not be another stranger with an insulting name each time.
-        counts.add(services_.savesThatAsk, asked, caller_->claimedPlayer, changes);
-        if (visitors) continue;  // each one counts only once anyway
-        counts.add(services_.friendRequests, asked, attempt, changes);
-        counts.add(services_.strangersAsked, player, attempt + path.text(), changes);
+        for (const std::string& player : eachLimitedAs(*caller_, sender_)) {
+            const std::string asked = player + " " + (asksTeam ? path.collection().text() : changes.text());
+            if (visitors) counts.add(services_.strangersAsked, "visits of " + player, visitors.text(), visitors);
+            // Whoever deletes the data can begin again, but not be another stranger with an insulting name each time.
+            counts.add(services_.savesThatAsk, asked, caller_->claimedPlayer, changes);
+            if (visitors) continue;  // each one counts only once anyway
+            counts.add(services_.friendRequests, asked, attempt, changes);
+            counts.add(services_.strangersAsked, player, attempt + path.text(), changes);
+        }
     }
     // Or a device that is signed out right now could make the account's next save before the player does, or fill it.
     if (std::ranges::any_of(documents, belongsToSave)) {

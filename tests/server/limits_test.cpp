@@ -410,7 +410,7 @@ TEST_F(ServerLimits, LetAPlayerChangeADocumentNowAndThen) {
 TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
     settings.limits.friendRequestsPerDay = 3;
     settings.limits.strangersAskedPerDay = 5;
-    settings.signIn["Facebook"];
+    for (const char* platform : {"Apple", "Facebook"}) settings.signIn[platform];
     store->write(Batch()
                      .set(saveMappings() / "eve", {{"Facebook", Data::List{"f1"}}})
                      .set(FirebaseDocumentPaths::GetLBUserData("eve"), {{"DisplayName", "Eve"}, {"FBUserID", "f1"}})
@@ -453,6 +453,10 @@ TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
     EXPECT_TRUE(befriend().isNull());
     EXPECT_EQ(befriend(), "Failed");
     EXPECT_EQ(change({{"eve", "ann", 1}}), "Failed");
+    ASSERT_TRUE(store->rememberSignIn(deviceIdOf("eve"), "Apple", "a1"));
+    ASSERT_EQ(eve.identify({"eve", {{"Facebook", "f1", ""}, {"Apple", "a1", ""}}, "eve"})["accounts"].list().size(),
+              2U);
+    EXPECT_EQ(change({{"eve", "ann", 1}}), "Failed") << "she has signed in with one more account";
 
     // By taking back one request after the other, a player could otherwise ask everybody.
     const auto ask = [&](const std::string& other, Batch batch) {

@@ -145,6 +145,10 @@ TEST_F(PacksOverHttp, ARedirectLeadsOnlyToHttps) {
     EXPECT_TRUE(finish(contentServer().getText(contentUrl("good/pack"))));
     for (const char* redirected : {"moved/pack", "local/pack"})
         EXPECT_EQ(finish(contentServer().getText(contentUrl(redirected))).error, TransferError::Server) << redirected;
+    std::string next;
+    const auto refuses = [&](std::string_view url) { return next = url, false; };
+    EXPECT_FALSE(finish(contentServer().getText(contentUrl("moved/pack"), 1000, refuses)));
+    EXPECT_EQ(next, contentUrl("good/pack"));
 }
 
 }  // namespace

@@ -11,6 +11,8 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <string_view>
+#include <utility>
 
 #include "engine/scene/routine.h"
 #include "leveldata/content/asset_bundle_link.h"
@@ -64,14 +66,16 @@ class ContentServer : public Mortal {
 public:
     static constexpr int64_t LargestText = 20'000'000, LargestFile = 200'000'000;
 
-    Transfer getText(const std::string& url, int64_t maxBytes = LargestText) {
-        return start({Request::Text, url, {}, maxBytes});
+    /// With `mayFollow`, the transfer fails if the server leads to any other address.
+    Transfer getText(const std::string& url, int64_t maxBytes = LargestText,
+                     std::function<bool(std::string_view url)> mayFollow = {}) {
+        return start({Request::Text, url, {}, maxBytes, std::move(mayFollow)});
     }
     /// The file is replaced only by a complete download. Missing folders are created.
     Transfer getFile(const std::string& url, const std::filesystem::path& file, int64_t maxBytes = LargestFile) {
-        return start({Request::File, url, file, maxBytes});
+        return start({Request::File, url, file, maxBytes, {}});
     }
-    Transfer getSize(const std::string& url) { return start({Request::Size, url, {}, 0}); }
+    Transfer getSize(const std::string& url) { return start({Request::Size, url, {}, 0, {}}); }
     /// A local folder is always reachable, and a remote base while the device is online.
     virtual bool isReachable() const = 0;
 
@@ -80,6 +84,7 @@ public:
         std::string url;
         std::filesystem::path file;
         int64_t maxBytes;
+        std::function<bool(std::string_view url)> mayFollow;
     };
 
 private:

@@ -3,12 +3,14 @@
 #include <curl/curl.h>
 
 #include <algorithm>
+#include <cctype>
 #include <fstream>
 #include <list>
 #include <utility>
 
 #include "core/online/url.h"
 #include "core/platform.h"
+#include "engine/data/data.h"
 #include "engine/platform/storage.h"
 
 namespace vantorel {
@@ -93,7 +95,20 @@ private:
             curl_, CURLOPT_WRITEFUNCTION, +[](char* data, size_t, size_t count, void* job) {
                 return static_cast<Job*>(job)->receive({data, count}) ? count : 0;
             });
+        curl_easy_setopt(curl_, CURLOPT_HEADERDATA, this);
+        curl_easy_setopt(
+            curl_, CURLOPT_HEADERFUNCTION, +[](char* data, size_t, size_t count, void* job) {
+                return static_cast<Job*>(job)->mayFollow({data, count}) ? count : 0;
+            });
         sendNextSlice();
+    }
+
+    /// libcurl follows a redirect after it has read all headers.
+    bool mayFollow(std::string_view header) const {
+        constexpr std::string_view Name = "location:";
+        const bool isRedirect = std::ranges::equal(header.substr(0, Name.size()), Name, {},
+                                                   [](unsigned char c) { return char(std::tolower(c)); });
+        return !isRedirect || !request_.mayFollow || request_.mayFollow(trimmed(header.substr(Name.size())));
     }
 
     /// libcurl copies a local file in one call, which would stall the frame. So each frame asks for one slice.

@@ -34,7 +34,7 @@ void NewProfilePicScript::LoadImageUsingTask(const std::string& url, bool isOfSt
 }
 
 Routine NewProfilePicScript::download(std::string url) {
-    const Transfer transfer = contentServer().getText(url, ProfilePhotos::LargestFile);
+    const Transfer transfer = contentServer().getText(url, ProfilePhotos::LargestFile, isPhotoAddress);
     transfer.then(lastingHost(), [](const TransferResult& result) {  // also after the row has scrolled out of view
         state<ProfilePhotos>().bytes += result ? int64_t(result.text.size()) : ProfilePhotos::LargestFile;
     });

@@ -68,21 +68,34 @@ TEST(OperatorPrograms, ChangeAServersDocumentsWithTheirOwnRights) {
               std::string::npos);
 }
 
-/// The database has no room for the locks of all their members at once.
-TEST(OperatorPrograms, FreeThePlayersOfAllTeams) {
+/// The database has no room for the locks of all members and teams at once.
+TEST(OperatorPrograms, WipeAllTeamsOrPlayers) {
     using Paths = FirebaseDocumentPaths;
-    const Postgres postgres;
-    openServerStore({.database = postgres.connection});
-    Database database(postgres.connection);
-    database.runScript("INSERT INTO documents SELECT " + sqlText(Paths::GetLBTeamPath().text()) +
-                       ", team, 1, '{}', '{}' FROM generate_series(1, 500) AS teams (team);"
-                       "INSERT INTO documents SELECT " +
-                       sqlText(Paths::GetLBDataPath().text()) +
-                       ", player, 1, jsonb_build_object('TeamID', team), json_build_object('TeamID', team)"
-                       " FROM generate_series(1, 15000) AS players (player),"
-                       " LATERAL (SELECT (player % 500 + 1)::text AS team) AS teams");
-    const std::string wipe =
-        "tools/community 'postgresql://vantorel@/postgres?host=" + postgres.folder().string() + "' wipe teams";
-    EXPECT_NE(run("echo yes | " + wipe).find("500 documents changed"), std::string::npos);
-    EXPECT_EQ(database.run({"SELECT FROM documents WHERE keys->>'TeamID' = ''", {}}).size(), 15'000);
+    for (const std::string what : {"teams", "players"}) {
+        const Postgres postgres;
+        openServerStore({.database = postgres.connection});
+        Database database(postgres.connection);
+        database.runScript("INSERT INTO documents SELECT " + sqlText(Paths::GetLBTeamPath().text()) +
+                           ", team, 1, '{}', json_build_object('TeamUserIDs', (SELECT string_agg(player::text, ',')"
+                           " FROM generate_series(1, 15000) AS players (player) WHERE player % 500 + 1 = team))"
+                           " FROM generate_series(1, 500) AS teams (team);"
+                           "INSERT INTO documents SELECT " +
+                           sqlText(Paths::GetLBDataPath().text()) +
+                           ", player, 1, jsonb_build_object('TeamID', team), json_build_object('TeamID', team)"
+                           " FROM generate_series(1, 15000) AS players (player),"
+                           " LATERAL (SELECT (player % 500 + 1)::text AS team) AS teams");
+        const std::string wipe =
+            "tools/community 'postgresql://vantorel@/postgres?host=" + postgres.folder().string() + "' wipe " + what;
+        EXPECT_NE(
+            run("echo yes | " + wipe).find((what == "teams" ? "500" : "15000") + std::string(" documents changed")),
+            std::string::npos)
+            << what;
+        const auto count = [&](const CollectionPath& path) {
+            return database.run({"SELECT FROM documents WHERE collection = $1", {std::string(path.text())}}).size();
+        };
+        EXPECT_EQ(count(Paths::GetLBTeamPath()), what == "teams" ? 0 : 500) << "a migration may bring the players back";
+        EXPECT_EQ(count(Paths::GetLBDataPath()), what == "teams" ? 15'000 : 0);
+        EXPECT_EQ(database.run({"SELECT FROM documents WHERE keys->>'TeamID' = ''", {}}).size(),
+                  what == "teams" ? 15'000 : 0);
+    }
 }

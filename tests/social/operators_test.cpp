@@ -133,6 +133,11 @@ TEST_F(OperatorTest, RepairsKeepPlayersAndTeamsInStep) {
     EXPECT_TRUE(answer(admin.removeUserFromTeam("2", "t")));
     EXPECT_EQ(read(Paths::GetLBTeamData("t"))["Leader"], "1");
     EXPECT_EQ(read(Paths::GetLBTeamData("t"))["TeamUserIDs"], "1");
+    ASSERT_TRUE(answer(client->commit(Batch()
+                                          .set(Paths::GetLBUserData("4"), {{"TeamID", "4"}})
+                                          .set(Paths::GetLBTeamData("4"), {{"Leader", "4"}, {"TeamUserIDs", "4"}}))));
+    EXPECT_TRUE(answer(admin.removeUserFromTeam("4", "4")));
+    EXPECT_FALSE(has(Paths::GetLBTeamData("4"))) << "nobody is left";
     EXPECT_FALSE(answer(admin.addUserInTeam("nobody", "t")));
     EXPECT_GT(answer(admin.repairTeams()), 0);
     EXPECT_FALSE(has(Paths::GetLBTeamData("bad")));

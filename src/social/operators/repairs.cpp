@@ -111,12 +111,14 @@ Answer<bool> FirebaseTeamChatAdmin::changeMembers(const std::string& userId, con
 
         std::erase(ids, userId);
         if (joins) ids.push_back(userId);
+        Batch batch = Batch().update(found[0].path, {{"TeamID", joins ? teamId : ""}});
+        if (ids.empty()) return batch.remove(found[1].path);
         FieldValues changed{{"TeamUserIDs", joinIds(ids)}, {"Member", int(ids.size())}};
         if (leads) changed.insert({"Leader", userId});
-        if (!joins && team.Leader == userId) changed.insert({"Leader", ids.empty() ? "" : ids.front()});
+        if (!joins && team.Leader == userId) changed.insert({"Leader", ids.front()});
         // Whoever was removed or replaced keeps no rights. A leader may also be the co-leader.
         if (team.CoLeader == userId || (leads && team.CoLeader == team.Leader)) changed.insert({"CoLeader", ""});
-        return Batch().update(found[0].path, {{"TeamID", joins ? teamId : ""}}).update(found[1].path, changed);
+        return batch.update(found[1].path, changed);
     };
     Answer<bool> done;
     store_.transact(lastingHost(), {Paths::GetLBUserData(userId), Paths::GetLBTeamData(teamId)}, decide,

@@ -181,7 +181,7 @@ TEST(Chats, TakeWordsOfAnyLanguageAndNoShortRowsOfManyBytes) {
         {"a few seen ones between them", times(45, "i" + times(10, "\U000E0067")), false},
         {"accents on one letter", "a" + times(499, "\u0301"), false},
         {"wide blanks", "a" + times(499, "\u2003"), false},
-        {"nothing but blanks", times(9, " "), false},
+        {"nothing but blanks", times(9, " ") + "\u2800", false},
     };
     for (const auto& [what, words, expected] : cases) EXPECT_EQ(areTyped(words), expected) << what;
 }
@@ -366,6 +366,11 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
              .update(team(), members("lea,cole,max,gus", 70, {{"CoLeader", ""}}))
              .update(user("mia"), {{"TeamID", ""}}),
          ""},
+        {"leaving a team to somebody else than the co-leader",
+         Batch()
+             .update(team(), members("mia,cole,max,gus", 70, {{"Leader", "mia"}}))
+             .update(user("lea"), {{"TeamID", ""}}),
+         ""},
         {"leaving a team to the co-leader, who reads that this is a demotion",
          Batch()
              .update(team(), members("cole,mia,max,gus", 70, {{"Leader", "cole"}, {"CoLeader", ""}}))
@@ -375,11 +380,13 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"deposing the leader", Batch().update(team(), {{"Leader", "cole"}}), ""},
         {"another co-leader", Batch().update(team(), {{"CoLeader", "mia"}}), "lea"},
         {"a co-leader from outside", Batch().update(team(), {{"CoLeader", "sam"}}), ""},
-        {"the team's counters", Batch().update(team(), {{"Help", 1}, {"TrmScore", 4}}), "lea cole mia max"},
+        {"the points of a team", Batch().update(team(), {{"TrmScore", 4}}), "lea cole mia max"},
+        {"a help that nobody has given", Batch().update(team(), {{"Help", 1}}), ""},
         {"a long text as a counter", Batch().update(team(), {{"TrmScore", Long}}), ""},
         {"the sum of the levels", Batch().update(team(), {{"TeamScore", 80}}), "lea cole mia max rita gus fay sam"},
         {"another score", Batch().update(team(), {{"TeamScore", 81}}), ""},
-        {"the time of a team", Batch().update(team(), {{"LastUpdateTime", 10}}), "lea cole mia max"},
+        {"the time of a team, which then changes nothing", Batch().update(team(), {{"LastUpdateTime", 10}}),
+         "lea cole mia max rita gus fay sam"},
         {"another order of the members", Batch().update(team(), {{"TeamUserIDs", "cole,lea,mia,max,gus"}}), ""},
         {"the team's name", Batch().update(team(), {{"TeamName", "New"}}), "lea"},
         {"a name that no screen can show", Batch().update(team(), {{"TeamName", Long}}), ""},
@@ -403,7 +410,7 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"asking to join a public team",
          Batch().merge(chat("sam", "open"), {{"9", notice(RequestToJoinTeamType, "sam")}}), ""},
         {"asking to join twice", Batch().merge(chat("rita"), {{"9", notice(RequestToJoinTeamType, "rita")}}), ""},
-        {"withdrawing a request, or refusing it", Batch().merge(chat("rita"), {{AskedAt, removed()}}), "lea rita"},
+        {"refusing a request", Batch().merge(chat("rita"), {{AskedAt, removed()}}), "lea"},
         {"two requests at once",
          Batch().merge(chat("sam"),
                        {{"8", notice(RequestToJoinTeamType, "sam")}, {"9", notice(RequestToJoinTeamType, "sam")}}),
@@ -479,6 +486,11 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
          befriends("mia", "sam", "g")
              .merge(friendsOf("mia"), friends({{"mia", "sam", 1}}, {{"fay", "f"}, {"sam", "g"}}))
              .merge(friendsOf("sam"), friends({{"mia", "sam", 1}}, {{"mia", "g"}})),
+         ""},
+        {"asking somebody who has asked before",
+         Batch()
+             .merge(friendsOf("mia"), friends({{"mia", "sam", 1}, {"sam", "mia", 2}}, {{"fay", "f"}}))
+             .merge(friendsOf("sam"), friends({{"mia", "sam", 1}, {"sam", "mia", 2}})),
          ""},
         {"a request to a friend",
          Batch()
@@ -649,6 +661,23 @@ TEST_P(SocialAccess, InvitationsPushOutNoWords) {
     EXPECT_EQ(std::ranges::count(stored, "hi", &GameFriendChatData::chatMessage), Words + 1);
     EXPECT_EQ(std::ranges::count(stored, "0/1/", &GameFriendChatData::chatMessage), Requests);
     EXPECT_LT(stored.size(), 360U);
+}
+
+TEST_P(SocialAccess, AFriendDoesNotFillAChatWithRequestsForLives) {
+    const auto asks = [&] {
+        const int64_t now = Date::now().unixSeconds();
+        const GameFriendChatData request{"fay", now, int(MessageType::RequestingHeartType), "0/1/"};
+        return bool(commit(*store, Batch().update(friendship("f"), FriendDocuments::added(request))));
+    };
+    actAs("fay");
+    for (int requests = 0; requests < 5; requests++) EXPECT_EQ(asks(), requests < 3);
+
+    std::vector<GameFriendChatData> old;  // as an earlier server stored them from a device whose clock was ahead
+    for (int i = 0; i < 3; i++)
+        old.push_back(
+            {"fay", Date::now().unixSeconds() + 20'000 + i, int(MessageType::RequestingHeartType), "1/1/{1_mia:5},"});
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().set(friendship("f"), talk(old))));
+    EXPECT_TRUE(asks());
 }
 
 /// "Yes" would answer what is above the request.
@@ -1080,10 +1109,12 @@ TEST_P(SocialAccess, AnOverflowTellsNoHiddenNumber) {
 /// time.
 TEST_P(SocialAccess, NobodyHidesATeamOrItsMembersBehindOthers) {
     const int64_t now = Date::now().unixSeconds();
-    ASSERT_TRUE(commit(*bothStores.operatorClient(),
-                       Batch()
-                           .update(user("mia"), {{"TrmScrore", 30}, {"TrmScoreDate", Date::now().midnight().ticks}})
-                           .update(team(), {{"TrmScore", 30}})));
+    ASSERT_TRUE(
+        commit(*bothStores.operatorClient(),
+               Batch()
+                   .update(user("mia"), {{"TrmScrore", 30}, {"TrmScoreDate", Date::now().midnight().ticks}})
+                   .update(user("cole"), {{"TrmScrore", 5000}, {"TrmScoreDate", (Date::now() + Span::days(20)).ticks}})
+                   .update(team(), {{"TrmScore", 30}})));
     actAs("max");
     ASSERT_TRUE(commit(*store, Batch().update(team(), {{"TrmScore", 0}, {"LastUpdateTime", 0}})));
     ASSERT_TRUE(commit(*store, Batch()
@@ -1183,14 +1214,12 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
 
 /// A gift would disappear before the others have claimed it, and its sender could share the next one as a member.
 TEST_P(SocialAccess, WhoEmptiesTheRecordLeavesTheTeamWithAllMessages) {
-    const Batch joins = Batch().update(team("open"), members("gus,sam", 25)).set(user("sam"), {{"TeamID", "open"}});
     const struct {
         const char* what;
         std::string player, team;
         Batch batch;
     } cases[] = {{"a member", "max", "team", Batch().set(user("max"), {{"TeamID", "team"}})},
                  {"the leader", "lea", "team", Batch().set(user("lea"), {{"TeamID", "team"}})},
-                 {"who joins with it", "sam", "open", joins},
                  {"with the account", "cole", "team",
                   Batch().set(user("cole"), {{"TeamID", "team"}}).remove(saveMappings() / "cole")}};
     for (const auto& [what, player, teamId, batch] : cases) {
@@ -1357,10 +1386,11 @@ TEST_P(SocialAccess, ALeaderAcceptsARequestToJoinOnlyForAWeek) {
     const auto after = [](Span time) { return std::to_string((Date::now() - time).unixSeconds()); };
     const auto accepts = [&](const std::string& sent) {
         actAs("lea");
-        return bool(commit(*store, Batch()
-                                       .update(team(), members("lea,cole,mia,max,gus,rita", 110))
-                                       .update(user("rita"), {{"TeamID", "team"}})
-                                       .merge(chat("rita"), {{sent, removed()}})));
+        return bool(commit(
+            *store, Batch()
+                        .update(team(), members("lea,cole,mia,max,gus,rita", 110))
+                        .update(user("rita"), {{"TeamID", "team"}})
+                        .merge(chat("rita"), {{sent, removed()}, {"9", notice(MessageType::JoinedTeamType, "rita")}})));
     };
     for (const Span time : {Span::days(7), Span::days(400)}) {
         const std::string sent = after(time);
@@ -1401,6 +1431,35 @@ TEST_P(SocialAccess, WhoHasLeftATeamCanAskToJoinItAgain) {
                 EXPECT_LE(std::stoll(time), now + 60) << "it would last longer than a week";
             }
     }
+}
+
+TEST_P(SocialAccess, TheChatSaysWhoHasLeftEvenIfNoGameDoes) {
+    const Batch leaves = Batch().update(user("max"), {{"TeamID", ""}}),
+                isRemoved = Batch(leaves).update(user("max"), {{"IsUserRemovedBytheLeader", "team:"}});
+    for (const std::string who : {"max", "lea"}) {
+        reset();
+        actAs(who);
+        ASSERT_TRUE(commit(*store, who == "max" ? leaves : isRemoved));
+        EXPECT_NE(stored(chat("max")).fields.toJson().find(notice(MessageType::LeaveType, "max")), std::string::npos);
+    }
+}
+
+/// Games of earlier versions choose any member.
+TEST_P(SocialAccess, TheCoLeaderLeadsWhoeverRepairsATeam) {
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().remove(user("lea"))));
+    actAs("max");
+    ASSERT_TRUE(commit(*store, Batch().update(team(), members("cole,mia,max", 60, {{"Leader", "mia"}}))));
+    EXPECT_EQ(stored(team())["Leader"], "cole");
+}
+
+/// She stays the co-leader until she names another one. Earlier games then also write that she has been demoted.
+TEST_P(SocialAccess, ALeaderWhoHasInheritedTheTeamNamesACoLeaderWithAnEarlierGame) {
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().update(team(), {{"CoLeader", "lea"}})));
+    actAs("lea");
+    EXPECT_TRUE(commit(*store, Batch()
+                                   .update(team(), {{"CoLeader", "mia"}})
+                                   .merge(chat("lea"), {{"9", notice(MessageType::DemoteType, "lea")}})
+                                   .merge(chat("mia"), {{"9", notice(MessageType::PromoteType, "mia")}})));
 }
 
 /// Her leader could answer only when she has left the last team.
@@ -1449,11 +1508,13 @@ TEST_P(SocialAccess, ALeaderWhoAdmitsSomebodyNamesTheTeamByAText) {
             .set(chat("rita", "12"), {{AskedAt, "RequestToJoinTeamType:rita"}})));
     actAs("lea");
     for (const Data& id : {Data(12), Data(12.), Data("12")})
-        EXPECT_EQ(bool(commit(*store, Batch()
-                                          .update(team("12"), members("lea,rita", 40))
-                                          .update(user("rita"), {{"TeamID", id}})
-                                          .merge(chat("rita", "12"), {{AskedAt, removed()}}))),
-                  id.isText());
+        EXPECT_EQ(
+            bool(commit(*store, Batch()
+                                    .update(team("12"), members("lea,rita", 40))
+                                    .update(user("rita"), {{"TeamID", id}})
+                                    .merge(chat("rita", "12"), {{AskedAt, removed()},
+                                                                {"9", notice(MessageType::JoinedTeamType, "rita")}}))),
+            id.isText());
 }
 
 TEST_P(SocialAccess, LongNamesDoNotFillAChatWithNotices) {
@@ -1490,22 +1551,29 @@ TEST_P(SocialAccess, WhoHasNoAccountShowsNoPhoto) {
 /// Games read no number over a million, and would take any of them for the same.
 TEST_P(SocialAccess, ATeamsNumbersAlsoCountOverAMillion) {
     constexpr int Million = 1'000'000;
-    ASSERT_TRUE(
-        commit(*bothStores.operatorClient(), Batch()
-                                                 .update(user("max"), {{"ReachLevel", Million}})
-                                                 .update(team(), {{"Help", Million}, {"TeamScore", 2 * Million}})));
+    const Batch helpsMia = Batch()
+                               .merge(chat("mia"), {{"6", HelpedByMax}})
+                               .update(user("mia"), {{"Request", 2}})
+                               .merge(mail("mia"), {{"9", "max:max"}});
     const struct {
         std::string who, field;
         int value;
         bool isAllowed;
-    } cases[] = {{"mia", "Help", 2 * Million, false},
-                 {"mia", "Help", Million + 1, true},
-                 {"mia", "Help", Million + 2, true},
-                 {"sam", "TeamScore", 3 * Million, false},
-                 {"sam", "TeamScore", Million + 60, true}};
-    for (const auto& [who, field, value, isAllowed] : cases) {
+        Batch batch;
+    } cases[] = {{"max", "Help", 2 * Million, false, helpsMia},
+                 {"max", "Help", Million + 1, true, helpsMia},
+                 {"max", "Help", Million + 2, true, helpsMia},
+                 {"sam", "TeamScore", 3 * Million, false, {}},
+                 {"sam", "TeamScore", Million + 60, true, {}}};
+    for (const auto& [who, field, value, isAllowed, batch] : cases) {
+        reset();
+        ASSERT_TRUE(commit(*bothStores.operatorClient(),
+                           Batch()
+                               .update(user("max"), {{"ReachLevel", Million}})
+                               .update(team(), {{"Help", Million + 1}, {"TeamScore", 2 * Million}})));
         actAs(who);
-        EXPECT_EQ(bool(commit(*store, Batch().update(team(), {{field, value}}))), isAllowed) << field << " " << value;
+        EXPECT_EQ(bool(commit(*store, Batch(batch).update(team(), {{field, value}}))), isAllowed)
+            << field << " " << value;
     }
 }
 
@@ -1515,7 +1583,8 @@ TEST_P(SocialAccess, NobodyIsListedWhoseRecordNamesNoTeam) {
     ASSERT_TRUE(commit(*store, Batch()
                                    .update(team("open"), members("gus,sam", 25))
                                    .update(user("sam"), {{"TeamID", "open"}})
-                                   .remove(saveMappings() / "sam")));
+                                   .merge(chat("sam", "open"), {{"9", notice(MessageType::JoinedTeamType, "sam")}})));
+    ASSERT_TRUE(commit(*store, Batch().remove(saveMappings() / "sam")));
     EXPECT_FALSE(get(team("open")).second.exists()) << "Sam has deleted the account, and Gus had left before";
 
     FieldValues full{{"TeamID", "team"}};  // as earlier versions allowed

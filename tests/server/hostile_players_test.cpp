@@ -211,7 +211,7 @@ TEST_F(HostilePlayers, AVisitReachesNobodyElseAndCountsOnce) {
     };
     EXPECT_TRUE(visit(eve, "eve").isNull());
     EXPECT_TRUE(visit(bob, "x,y,bob").isNull());  // as an older game sends it, which has read the whole list
-    for (int times = 0; times < 3; times++) EXPECT_EQ(visit(eve, "eve"), "Denied");
+    for (int times = 0; times < 3; times++) EXPECT_TRUE(visit(eve, "eve").isNull());
     std::this_thread::sleep_for(std::chrono::milliseconds(1500));  // longer than between two readings of leaderboards
     EXPECT_EQ(documentFrom(ann.get(record)["documents"].list().at(0))["ViewedUsers"], "bob,eve");
     EXPECT_FALSE(documentFrom(bob.get(record)["documents"].list().at(0)).fields.has("ViewedUsers"));

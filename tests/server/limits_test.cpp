@@ -6,6 +6,7 @@
 #include <sstream>
 
 #include "records/access/save_access.h"
+#include "records/chat/message_types_class.h"
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
 #include "server/address_limits.h"
@@ -537,14 +538,16 @@ TEST_F(ServerLimits, LetAPlayerEnterATeamAFewTimes) {
         Batch()
             .set(saveMappings() / "eve", {{MappingDeviceField, deviceIdOf("eve")}})
             .set(Paths::GetLBUserData("ann"), {{"TeamID", "7"}})
-            .set(Paths::GetLBUserData("eve"), {{"ReachLevel", 20}})
+            .set(Paths::GetLBUserData("eve"), {{"ReachLevel", 20}, {"DisplayName", "Eve"}})
             .set(Paths::GetLBTeamData("7"), {{"TeamType", "Public"}, {"Leader", "ann"}, {"TeamUserIDs", "ann"}}));
     const RunningServer server(store, settings);
     PlayerClient eve(server.address(), "eve", "eve");
     const Batch leave = Batch().update(Paths::GetLBUserData("eve"), {{"TeamID", ""}});
+    const std::string notice = std::string("JoinedTeamType:Eve") + storedNoticeOf(MessageType::JoinedTeamType);
     const Batch enter = Batch()
                             .update(Paths::GetLBUserData("eve"), {{"TeamID", "7"}})
-                            .update(Paths::GetLBTeamData("7"), {{"TeamUserIDs", "ann,eve"}, {"Member", 2}});
+                            .update(Paths::GetLBTeamData("7"), {{"TeamUserIDs", "ann,eve"}, {"Member", 2}})
+                            .merge(Paths::GetChatUserDoc("7", "eve"), {{"5", notice}});
     for (int time = 0; time < 2; time++) {
         EXPECT_TRUE(eve.commit(enter)["error"].isNull());
         EXPECT_TRUE(eve.commit(leave)["error"].isNull());

@@ -450,8 +450,8 @@ TEST_F(LiveQueries, LongChangesOfTeamMatesComeLessOften) {
     PlayerClient ann = join(server.address(), "ann");
     ann.listen(Query(Paths::GetLBDataPath()).equal("TeamID", "t"));
     const auto change = [&](char letter) {
-        store->write(
-            Batch().merge(Paths::GetLBUserData("bob"), {{"TeamQuestPrefsDatastring", std::string(1900, letter)}}));
+        const std::string quests = R"({"myActiveTask":")" + std::string(1900, letter) + R"("})";
+        store->write(Batch().merge(Paths::GetLBUserData("bob"), {{"TeamQuestPrefsDatastring", quests}}));
     };
     change('a');
     ann.readMessage();

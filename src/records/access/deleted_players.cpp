@@ -114,6 +114,9 @@ std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, co
     if (std::ranges::any_of(messages, hasTalk) && hasHolder(committed(saveMappings() / player))) {
         Document kept = record.before;
         if (!isShown(kept)) kept.fields = Data::Map{{"LastUpdateTime", record.time.unixSeconds()}};
+        const DocumentPath left = Paths::GetChatUserDoc(textOf(kept["TeamID"]), player);
+        for (Document& each : messages)
+            if (each.path == left) sayWhoLeaves(each, *stored.lookUp(left), record.before, record.time);
         kept.fields["TeamID"] = "";
         changed.push_back(std::move(kept));
     } else {

@@ -27,7 +27,6 @@ using Type = MessageType;
 // ---- lives
 
 constexpr size_t LongestMail = 500;  // lives
-const std::string NewLife = "new";   // the field of one that has no time yet
 
 UserGameFriendsData listOf(const DocumentLookup& look, const std::string& player) {
     return FriendDocuments::friends(look(FriendDocuments::UserGameFriendDataBase() / player))
@@ -316,6 +315,7 @@ private:
     bool mayAsk(const GameFriendRequest& request) const {
         const auto& sent = now(request.sentFromUser).gameFriendRequests;
         return me_ == request.sentFromUser && me_ != request.sentToUser && !now(me_).friendOf(request.sentToUser) &&
+               !now(me_).hasRequest({request.sentToUser, me_}) &&  // games offer to accept it
                isShown(access_.otherBefore(Paths::GetLBUserData(request.sentToUser))) &&
                isShown(access_.other(Paths::GetLBUserData(me_))) &&  // or no list would show the playmate
                (owner_ == me_ || owner_ == request.sentToUser) && now(me_).hasRequest(request) &&
@@ -400,6 +400,16 @@ bool mayWrite(const Access& access, const GameFriendChatData& message) {
     }
 }
 
+/// Each of a player's games waits half an hour between two requests.
+bool hasAskedOften(const Access& access, const std::vector<GameFriendChatData>& chat) {
+    constexpr int64_t Wait = 30 * 60, Devices = 3;
+    return std::ranges::count_if(chat, [&](const GameFriendChatData& each) {
+               return each.chatUserID == access.player && each.type() == Type::RequestingHeartType &&
+                      each.chatTime > access.now.unixSeconds() - Wait &&
+                      each.chatTime <= access.now.unixSeconds() + AllowedSecondsAhead;
+           }) >= Devices;
+}
+
 /// Messages stay as they were sent, or "Yes" could answer another question. Players answer a friend's request for
 /// lives, and write below all others. Games leave out the oldest of a long chat, see restoreOldest. A commit writes
 /// one message, as games do, or a friend could fill the chat and the other player's line at once.
@@ -418,6 +428,8 @@ bool mayChangeMessages(const Access& access, const std::vector<GameFriendChatDat
         if (same != next && !(isLong && next == before.begin())) return false;
         if ((same == before.end() || *same != message) && ++written > 1) return false;
         if (same == before.end() && !mayWrite(access, message)) return false;
+        if (same == before.end() && message.type() == Type::RequestingHeartType && hasAskedOften(access, before))
+            return false;
         next = same == before.end() ? same : same + 1;
     }
     return next == before.end();

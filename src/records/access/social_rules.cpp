@@ -28,7 +28,7 @@ bool hasRole(const Access& access, const char* role, const std::string& player, 
 bool areTyped(std::string_view words) {
     constexpr int MostLetters = 500, MostNarrow = 50;  // beside two for each other letter, as in Hebrew with accents
     constexpr UChar32 BlackFlag = 0x1F3F4;             // six unseen letters make it the flag of Wales
-    int letters = 0, narrow = 0, seen = 0;
+    int letters = 0, narrow = 0;
     for (size_t i = 0; i < words.size(); letters++) {
         UChar32 letter = 0;
         U8_NEXT_OR_FFFD(words.data(), i, words.size(), letter);
@@ -37,9 +37,9 @@ bool areTyped(std::string_view words) {
         if (isMark || isBlank || u_iscntrl(letter) || u_hasBinaryProperty(letter, UCHAR_DEFAULT_IGNORABLE_CODE_POINT))
             narrow++;
         else
-            narrow -= letter == BlackFlag ? 6 : 2, seen += letter != ' ';
+            narrow -= letter == BlackFlag ? 6 : 2;
     }
-    return seen > 0 && letters <= MostLetters && narrow <= MostNarrow;
+    return letters <= MostLetters && narrow <= MostNarrow && !oneLine(std::string(words)).empty();
 }
 
 std::set<std::string> changedFields(const Access& access) {

@@ -22,22 +22,27 @@
 //   may take them off the list.
 // - A player enters a team by founding it, by joining a public one that has room, or when the leader accepts their
 //   request within a week, and stays. All of the player's requests are gone then, also those to others. They leave by
-//   themselves, or the leader or co-leader removes them. Nobody removes the leader. The last one who leaves ends the
-//   team. Nobody founds another one with its id. An operator who deletes a team frees its members.
+//   themselves, or the leader or co-leader removes them. The chat says so, unless the player's record goes, too. Nobody
+//   removes the leader. The last one who leaves ends the team. Nobody founds another one with its id. An operator who
+//   deletes a team frees its members.
 // - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
-//   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels. The members
-//   stay in the same order until somebody enters or leaves.
-// - The lead passes on only when the leader is gone, and not to the player who passes it on, unless that is the last.
+//   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels, and notes when the
+//   team has played. The members stay in the same order until somebody enters or leaves.
+// - The lead passes on only when the leader is gone: to the co-leader, or else to a member with the highest level. The
+//   game of a leader who leaves does it, or the store, if only the record changes. When an operator has deleted the
+//   record, any player's game may name a member, but not the own player, unless that is the last. The co-leader then
+//   takes the lead all the same.
 // - A player's record has few fields, each a number or a text, and room for what others write there. The store corrects
 //   the counts of lives, so that others can add to them.
 //
 // **Team chats** (team_chat_access.cpp)
-// - Only members write, and only in their own document. Others may ask to join a private team, with one request at a
-//   time.
+// - Only members write, and only in their own document. Others may ask to join a private team that could take them,
+//   with one request at a time. It stays for a week, unless it is answered, or its sender enters a team or deletes the
+//   record.
 // - A commit writes one message, as in private chats. So nobody can fill a chat, or the lines of its readers, at once.
-// - What has been sent stays as it was, and what is new stands below all others. Players delete only their
-//   request to join, and their requests for lives when they leave. All else goes with the account, or with the record
-//   of a player without talk. Leaders clear the chat, and what is sent meanwhile stays.
+// - What has been sent stays as it was, and what is new stands below all others. Players delete only their requests for
+//   lives when they leave. All else goes with the account, or with the record of a player without talk. Leaders clear
+//   the chat, and what is sent meanwhile stays.
 // - Whoever has talk in a chat has a record that games show, or they would hide the talk.
 // - Leaders find the requests of former members, however much these and others have written.
 // - A notice says what the same commit does to the player, in the game's words. There is one at a time.
@@ -55,15 +60,15 @@
 // - Of another's list, players see only the entries that name them, and whether it is full. What they write there
 //   changes only these entries.
 // - A request is in the lists of both players, or in none. Both have a record. Whoever asks has at most 49 open ones.
-//   Games withdraw the oldest for a new one.
+//   Games withdraw the oldest for a new one. Whoever has been asked can accept, but not ask back.
 // - A friendship begins and ends in one commit: with an entry in both lists, and a chat between exactly these two. The
 //   chat begins empty and has its document's name. Whoever takes somebody off the own list leaves the rest to the
 //   store. Whoever deletes the own record, or empties it, ends all friendships, because games show nobody without one.
 // - A friendship begins only with a request, which is gone then. Only where no server asks for accounts, friends
 //   of the social network need none.
 // - Friends write own messages into their chat, but no notices or gifts, and help as in a team. What has been sent
-//   stays as it was, and where it was. A full chat first loses the requests and invitations before the last 50 of each
-//   friend, and then its oldest messages.
+//   stays as it was, and where it was. They ask for a life three times in half an hour at most. A full chat first loses
+//   the requests and invitations before the last 50 of each friend, and then its oldest messages.
 #pragma once
 #include <set>
 #include <string>
@@ -104,6 +109,11 @@ bool areTeamMates(const Access&, const std::string& a, const std::string& b);
 bool isLeader(const Access&, const std::string& player, const std::string& team);
 bool isCoLeader(const Access&, const std::string& player, const std::string& team);
 
+/// Only the leader changes these.
+inline constexpr const char* EditedTeamFields[]{"TeamName", "TeamDESC", "TeamType", "RequiredLevel", "TeamIcon"};
+/// Whether the leader could accept the player at once.
+bool mayAskToJoin(const Access&, const std::string& player, const std::string& team);
+
 // ---- lives and messages
 
 inline constexpr size_t LongestMessage = 2'200;  // bytes as JSON: games write up to 500 letters and the type
@@ -117,8 +127,12 @@ bool isTalk(MessageType);
 bool isTalkIn(const Data& text);
 bool isRequestToJoin(const Data& text);
 bool hasRequestToJoin(const Document& messages, Date now);  // not if it has ended
+/// Adds to the player's messages that she has left the team, unless she has just written it. `before` has the former
+/// ones.
+void sayWhoLeaves(Document& messages, const Document& before, const Document& player, Date);
 /// Whether a text begins as the player's name does. Games see only the first letters of others' names.
 bool isNameOf(const Access&, std::string_view text, const std::string& player);
+inline const std::string NewLife = "new";  // the field of one that has no time yet
 /// Counts the lives that the commit adds to the player's mail.
 int livesGivenTo(const Access&, const std::string& player);
 /// Whether a member or friend adds only their own help to a request for lives, or their own claim to a gift.

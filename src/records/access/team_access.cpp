@@ -47,8 +47,8 @@ int tournamentScoreOf(const DocumentLookup& look, const TeamDetail& team, Date n
     int score = 0;
     for (const std::string& id : team.memberIds()) {
         const Document& record = look(Paths::GetLBUserData(id));
-        if (teamOf(look, id) == team.TeamID &&
-            fieldIn<int64_t>(record.fields.map(), fields.date) > (now - UsualWindow).ticks)
+        const Date begun{record.exists() ? fieldIn<int64_t>(record.fields.map(), fields.date) : 0};
+        if (teamOf(look, id) == team.TeamID && begun > now - UsualWindow && begun < now + Span::days(1))
             score += countOf(record[fields.score]);
     }
     return score;
@@ -61,12 +61,21 @@ bool hasRoom(const Access& access, const TeamDetail& team) {
         return isMember(access.otherBefore, id, team.TeamID);
     }));
 }
+/// Nobody reads the chat or claims gifts unseen.
+bool saysWhoEnters(const Access& access, const std::string& player, const std::string& id) {
+    const DocumentPath path = Paths::GetChatUserDoc(id, player);
+    const Document &before = access.otherBefore(path), &after = access.other(path);
+    return after.exists() && std::ranges::any_of(after.fields.map(), [&](const auto& each) {
+               const auto message = StoredMessage::read(each.second);
+               return message && message->type == MessageType::JoinedTeamType && before[each.first] != each.second;
+           });
+}
 bool mayEnter(const Access& access, const std::string& player, const std::string& id) {
     const Document& document = access.otherBefore(Paths::GetLBTeamData(id));
     const bool isSelf = access.player == player;
     if (!document.exists()) return isSelf;  // mayFound decides
     const TeamDetail team = teamIn(document);
-    if (!hasRoom(access, team)) return false;
+    if (!hasRoom(access, team) || !saysWhoEnters(access, player, id)) return false;
     if (isSelf)
         return team.TeamType != nameOf(SelectTeamType::Private) &&
                levelOf(access.otherBefore, player) >= team.RequiredLevel;
@@ -151,12 +160,14 @@ bool putCountsRight(Data::Map& fields) {
 }
 
 /// Playmates are sorted by who has played last, and a tournament's opponents by whose team has. So the store notes the
-/// time itself when others write it.
-bool noteTime(Data::Map& fields, const Document& before, Date now) {
+/// time itself when others write it with something else.
+bool correctUpdateTime(Data::Map& fields, const Document& before, Date now) {
     const auto time = fields.find("LastUpdateTime");
-    if (time == fields.end() || time->second == before["LastUpdateTime"]) return false;
-    const int64_t present = now.unixSeconds();
-    return std::exchange(time->second, present) != present;
+    const Data& known = before["LastUpdateTime"];
+    if (time == fields.end() || time->second == known) return false;
+    const Data written = std::exchange(time->second, known);
+    if (fields != before.fields) time->second = now.unixSeconds();
+    return time->second != written;
 }
 
 /// Earlier versions let players fill their records, so that others could write nothing there. The longest fields go,
@@ -174,7 +185,8 @@ bool tidyRecord(Document& record, size_t bytes, const Caller& writer, const Docu
     static const Data::Map none;
     const Document& before = stored(record.path);
     const bool hasOtherTeam = noteTeamChange(fields, before.exists() ? before.fields.map() : none, now);
-    const bool isDated = record.id() != writer.claimedPlayer && noteTime(fields, before, now);
+    const bool isAhead = fieldIn<int64_t>(fields, "LastUpdateTime") > (now + Span::days(1)).unixSeconds();
+    const bool isDated = (isAhead || record.id() != writer.claimedPlayer) && correctUpdateTime(fields, before, now);
     const bool isCorrected = putCountsRight(fields) || hasRemoved || hasOtherTeam || isDated;
     if (isCorrected) bytes = record.fields.toJson().size();
     if (bytes <= LongestRecord) return isCorrected;
@@ -202,7 +214,7 @@ void readListed(const TeamDetail& team, StoredDocuments& stored) {
 /// lead it.
 std::vector<Document> leaveTeam(const DocumentCascade::Change& record, const DocumentLookup& committed,
                                 StoredDocuments& stored) {
-    if (record.isByOperator) return {};
+    if (record.isByOperator) return {};  // a migration may bring the player back
     const std::string& player = record.before.id();
     const DocumentLookup before = [&](const DocumentPath& path) -> const Document& {
         return path == record.before.path ? record.before : committed(path);
@@ -299,6 +311,9 @@ private:
 
     /// Others only put right who is listed, who leads and what the score is. More would disturb what members write.
     bool concernsWriter() const {
+        const auto changed = changedFields(access_);
+        if (changed.empty() || changed == std::set<std::string>{"LastUpdateTime"})
+            return true;  // see correctUpdateTime
         return wasIn(access_.player) || isNowMember(access_.player) || after_.Leader != before_.Leader ||
                after_.memberIds().size() != before_.memberIds().size() ||
                access_.after["TeamScore"] != access_.before["TeamScore"];
@@ -319,7 +334,7 @@ private:
         // Players enter one by one, because each needs a place that was free before.
         const auto isNew = [&](const std::string& id) { return std::ranges::count(before, id) == 0; };
         return (count == int(after.size()) || (count == access_.before["Member"] && before.size() == after.size())) &&
-               after.size() <= std::max(before.size(), size_t(TeamDetail::MaxPlayersCountForTeam)) &&
+               after.size() <= std::max(before.size(), size_t(TeamDetail::capacityFor(int(before.size())))) &&
                std::ranges::count_if(after, isNew) <= 1 && std::ranges::all_of(before, agreesUnless(after)) &&
                std::ranges::all_of(after, agreesUnless(before));
     }
@@ -331,9 +346,17 @@ private:
             const auto isOther = [&](const std::string& id) { return id != access_.player && isNowMember(id); };
             if (isNowMember(before_.Leader) || !isNowMember(leader)) return false;
             if (leader == access_.player && std::ranges::any_of(after_.memberIds(), isOther)) return false;
+            if (access_.player == before_.Leader && !isHeir(leader)) return false;  // see putRight
         }
-        return coLeader == before_.CoLeader || isLeader(access_, access_.player, id_) ||
-               (coLeader.empty() && !isNowMember(before_.CoLeader));
+        const bool staysLeader = isLeader(access_, access_.player, id_) && isNowMember(access_.player);
+        return coLeader == before_.CoLeader || staysLeader || (coLeader.empty() && !isNowMember(before_.CoLeader));
+    }
+    /// Returns whether this is the co-leader or, without one, a member with the highest level.
+    bool isHeir(const std::string& player) const {
+        if (isNowMember(before_.CoLeader)) return player == before_.CoLeader;
+        return std::ranges::none_of(after_.memberIds(), [&](const std::string& id) {
+            return isNowMember(id) && levelOf(access_.other, id) > levelOf(access_.other, player);
+        });
     }
     /// When somebody enters or leaves, the store counts the score itself.
     bool keepsCounts() const {
@@ -353,11 +376,11 @@ private:
     }
     bool countsHelp() const {
         const Data& helps = access_.before["Help"];
-        return access_.after["Help"] == (helps.isInt() ? helps.asInt() : before_.Help) + 1;
+        return access_.after["Help"] == (helps.isInt() ? helps.asInt() : before_.Help) + 1 &&
+               access_.countWritten(Query(Paths::getLBLives()).greater(NewLife, "")) > 0;
     }
     /// What is written must be as players see it, and only the leader edits.
     bool keepsForm() const {
-        static const std::set<std::string> edited{"TeamName", "TeamDESC", "TeamType", "RequiredLevel", "TeamIcon"};
         const Data::Map fitting = TeamDetail::fitting(access_.after.fields, id_);
         return std::ranges::all_of(changedFields(access_), [&](const std::string& field) {
             if (access_.guessed.contains(field)) return true;  // a team hides nothing
@@ -366,7 +389,7 @@ private:
                 return !access_.after.fields.has(field) && !before_.ToDictionary().contains(field);
             return found->second == access_.after[field] && field != "Country" &&
                    (field != "TeamName" || found->second != "") &&
-                   (!edited.contains(field) || isLeader(access_, access_.player, id_));
+                   (std::ranges::count(EditedTeamFields, field) == 0 || isLeader(access_, access_.player, id_));
         });
     }
 
@@ -388,10 +411,16 @@ bool mayChangeTeam(const Access& access) {
     return fields == TeamDetail::fitting(fields, access.names[0]) && !team.TeamName.empty() && mayFound(access, team);
 }
 
-/// Earlier versions let players write anything.
-bool putRight(Document& team, size_t, const Caller&, const DocumentLookup& stored, Date now) {
+/// Earlier versions let players write anything. Their games also choose any member when the leader has gone, but the
+/// co-leader takes the lead.
+bool putRight(Document& team, size_t, const Caller& writer, const DocumentLookup& stored, Date now) {
     Data fitting = TeamDetail::fitting(team.fields, team.id());
-    noteTime(fitting.map(), stored(team.path), now);
+    const TeamDetail before = teamIn(stored(team.path));
+    const std::string& me = writer.claimedPlayer;
+    if (!before.Leader.empty() && fitting["Leader"] != before.Leader && me != before.Leader && me != before.CoLeader &&
+        isMember(stored, before.CoLeader, team.id()))
+        fitting["Leader"] = before.CoLeader;
+    correctUpdateTime(fitting.map(), stored(team.path), now);
     if (fitting == team.fields) return false;
     team.fields = std::move(fitting);
     return true;
@@ -449,4 +478,11 @@ const DocumentIndex teamsIndexes[] = {
 };
 
 }  // namespace
+
+bool mayAskToJoin(const Access& access, const std::string& player, const std::string& id) {
+    const TeamDetail team = teamIn(access.other(Paths::GetLBTeamData(id)));
+    return teamOf(access.other, player).empty() && team.TeamType == nameOf(SelectTeamType::Private) && !team.isFull() &&
+           levelOf(access.otherBefore, player) >= team.RequiredLevel;
+}
+
 }  // namespace vantorel

@@ -11,6 +11,7 @@
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
 #include "records/documents/messages.h"
+#include "records/players/shown_fields.h"
 #include "records/teams/team_detail.h"
 
 namespace vantorel {
@@ -72,7 +73,7 @@ public:
                     if (LifeRequest::read(before->text).isHelpedToday(access_.player, access_.now)) return false;
                     helps++;
                 }
-            } else if ((!isOwn_ || (before && !mayTakeBack(*before))) &&
+            } else if ((!isOwn_ || (before && !mayTakeBack(field, *before))) &&
                        (!isByMember || !before || !mayDelete(*before))) {
                 return false;
             }
@@ -89,10 +90,12 @@ private:
         return message.type == Type::RequestingHeartType && LifeRequest::read(message.text).isCompleteForTeam();
     }
 
-    /// What the chat shows stays, or "Yes" would belong to another question.
-    bool mayTakeBack(const StoredMessage& message) const {
-        return message.type == Type::RequestToJoinTeamType || message.type == Type::HelpType ||
-               (message.type == Type::RequestingHeartType && mayDelete(message));
+    /// What the chat shows stays, or "Yes" would belong to another question. A request to join would vanish under the
+    /// leader's finger.
+    bool mayTakeBack(const std::string& time, const StoredMessage& message) const {
+        if (message.type == Type::RequestToJoinTeamType)
+            return hasRequestToJoinEnded(time, access_.now) || !teamOf(access_.other, sender_).empty() || !isShown_;
+        return message.type == Type::HelpType || (message.type == Type::RequestingHeartType && mayDelete(message));
     }
 
     bool mayPost(const StoredMessage& message) const {
@@ -142,15 +145,17 @@ private:
             case Type::LeaveType:
                 return teamOf(access_.otherBefore, sender_) == team_ && !isMember_;
             case Type::ModifyTeamType:
-                return isOwn_ && after["Leader"] == sender_ && before.fields != after.fields;
+                return isOwn_ && after["Leader"] == sender_ &&
+                       std::ranges::any_of(EditedTeamFields,
+                                           [&](const char* field) { return before[field] != after[field]; });
             case Type::PromoteType:
                 return before["CoLeader"] != sender_ && after["CoLeader"] == sender_;
             case Type::DemoteType:
-                return before["CoLeader"] == sender_ && after["CoLeader"] != sender_ && after["Leader"] != sender_ &&
-                       isMember_;
+                // Earlier games also write it for a leader who has inherited the team as its co-leader.
+                return before["CoLeader"] == sender_ && after["CoLeader"] != sender_ && (isMember_ || !wasMember_) &&
+                       (after["Leader"] != sender_ || before["Leader"] == sender_);
             case Type::RequestToJoinTeamType:
-                return isOwn_ && teamOf(access_.other, sender_).empty() &&
-                       after["TeamType"] == nameOf(SelectTeamType::Private) &&
+                return isOwn_ && mayAskToJoin(access_, sender_, team_) &&
                        std::ranges::count_if(access_.after.fields.map(), [](const auto& field) {
                            return isRequestToJoin(field.second);
                        }) == 1;  // it may replace one that has ended
@@ -234,7 +239,8 @@ bool forgetFormerClaimers(Document& messages, const Document& before, const std:
 bool dropFlood(Data::Map& messages) {
     constexpr int Most = 10;
     std::map<Type, int> kept{{Type::RequestingHeartType, 0}, {Type::CookPassType, 0},   {Type::PromoteType, 0},
-                             {Type::DemoteType, 0},          {Type::JoinedTeamType, 0}, {Type::LeaveType, 0}};
+                             {Type::DemoteType, 0},          {Type::JoinedTeamType, 0}, {Type::LeaveType, 0},
+                             {Type::ModifyTeamType, 0}};
     const size_t before = messages.size();
     for (auto newer = messages.end(); newer != messages.begin();) {
         const auto each = std::prev(newer);
@@ -315,6 +321,22 @@ std::vector<Document> noteTime(const DocumentCascade::Change& change, const Docu
 }
 const DocumentCascade newMessages(Paths::GetLBTeamChatHistory("*"), noteTime);
 
+/// Everybody reads who leaves, or was removed, also when a game has written only the record.
+std::vector<Document> announceLeaving(const DocumentCascade::Change& record, const DocumentLookup& committed,
+                                      StoredDocuments& stored) {
+    const std::string &player = record.after.id(), team = textOf(record.before["TeamID"]);
+    const DocumentPath path = Paths::GetLBTeamData(team);
+    if (record.isByOperator || record.after["TeamID"] == team || !path || !isShown(record.after)) return {};
+    if (!committed(path).exists() ||
+        std::ranges::count(TeamDetail::memberIdsIn(stored.lookUp(path)->fields), player) == 0)
+        return {};
+    Document messages = committed(Paths::GetChatUserDoc(team, player));
+    if (!messages.exists()) messages.fields = Data::Map();
+    sayWhoLeaves(messages, *stored.lookUp(messages.path), record.before, record.time);
+    return {messages};
+}
+const DocumentCascade leavings(Paths::GetLBDataPath(), announceLeaving);
+
 std::vector<Document> takePlace(const DocumentCascade::Change& change, const DocumentLookup& committed,
                                 StoredDocuments& stored) {
     if (change.isByOperator || !change.after.exists()) return {};
@@ -364,4 +386,18 @@ const DocumentCascade rootsOfEndedTeams(Paths::GetLBTeamChatPath(),
                                         });
 
 }  // namespace
+
+void sayWhoLeaves(Document& messages, const Document& before, const Document& player, Date now) {
+    Data::Map& fields = messages.fields.map();
+    const auto isNotice = [&](const auto& each) {
+        const auto message = before.fields.has(each.first) ? std::nullopt : StoredMessage::read(each.second);
+        return message && message->type == Type::LeaveType;
+    };
+    if (std::ranges::any_of(fields, isNotice)) return;
+    int64_t time = now.unixSeconds();
+    while (fields.contains(std::to_string(time))) time++;
+    const std::string name = textOf(shownOfPlayer(player.fields.map())["DisplayName"]);
+    fields[std::to_string(time)] = nameOf(Type::LeaveType) + ":" + name + storedNoticeOf(Type::LeaveType);
+}
+
 }  // namespace vantorel

@@ -118,9 +118,9 @@ Data shownValue(const std::string& name, const Data& value) {
     if (cut != shortened.end()) return unlessEmpty(readShort(value, cut->second));
     if (value.isText() && value.text().size() > longest->second) return {};
     std::string text = read<std::string>(value);  // thousands of invisible letters are no team
-    if (lengthInJson(text) > longest->second || (photos.contains(name) && !isPhotoAddress(text))) return {};
     if (name == "TeamQuestPrefsDatastring") text = shownQuests(text);
-    // The season pass's leaderboard shows only hours, such as "01/17/2027 03:00:00".
+    if (lengthInJson(text) > longest->second || (photos.contains(name) && !isPhotoAddress(text))) return {};
+    // Only the hour, as in "01/17/2027 03:00:00". After a day, the season pass's leaderboard shows no minutes either.
     if (const size_t minutes = text.find(':'); name.starts_with("seasonPass") && minutes != text.npos)
         text.replace(minutes, text.npos, ":00:00");
     return unlessEmpty(std::move(text));

@@ -5,6 +5,7 @@
 #include "core/time/server_time_check_controller.h"
 #include "engine/data/data.h"
 #include "engine/draw/letters.h"
+#include "records/documents/document_field.h"
 #include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
@@ -47,7 +48,7 @@ int utf16Length(const std::string& text) {
 
 std::string typedText(TextField& field) {
     const std::string plain = withoutEmoji(field.text);
-    std::string text(trimmed(plain));
+    std::string text(trimmed(oneLine(plain)));  // empty if nobody would see a letter
     const bool isEmpty = field.text.empty();
     if (!text.empty() && plain == field.text) return text;
     field.set(text.empty() ? "" : plain);

@@ -30,8 +30,8 @@
 //   team has played. The members stay in the same order until somebody enters or leaves.
 // - The lead passes on only when the leader is gone: to the co-leader, or else to a member with the highest level. The
 //   game of a leader who leaves does it, or the store, if only the record changes. When an operator has deleted the
-//   record, any player's game may name a member, but not the own player, unless that is the last. The co-leader then
-//   takes the lead all the same.
+//   record, any player's game may name a member, but not the own player, unless that is the last. If others' games do
+//   it, the co-leader takes the lead all the same.
 // - A player's record has few fields, each a number or a text, and room for what others write there. The store corrects
 //   the counts of lives, so that others can add to them.
 //

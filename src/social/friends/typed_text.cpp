@@ -48,7 +48,8 @@ int utf16Length(const std::string& text) {
 
 std::string typedText(TextField& field) {
     const std::string plain = withoutEmoji(field.text);
-    std::string text(trimmed(oneLine(plain)));  // empty if nobody would see a letter
+    const bool isSeen = !oneLine(plain).empty();
+    std::string text(isSeen ? trimmed(plain) : "");
     const bool isEmpty = field.text.empty();
     if (!text.empty() && plain == field.text) return text;
     field.set(text.empty() ? "" : plain);

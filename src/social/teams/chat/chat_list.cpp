@@ -137,7 +137,7 @@ void ChatList::layOut() {
     std::vector<std::string> ids;
     for (const ChatMessage& message : rows_) {
         heights_.push_back(heightOf(*message));
-        ids.push_back(message->UserID + nameOf(message->type()));  // each asks for something else
+        ids.push_back(message->UserID + nameOf(message->type()));  // whose next row may offer something else
     }
     list().lengthOf = [this](int index) { return heights_[size_t(index)]; };
     list().show(std::move(ids), [this](Object& row, int index) {

@@ -635,6 +635,30 @@ TEST_F(TeamTest, MembersWhoWriteAllTheTimeHoldNobody) {
     EXPECT_EQ(team(bakers).TeamUserIDs, cy.id + "," + ann.id);
 }
 
+TEST_F(TeamTest, ALeaderAndAHelperTogetherDelayNobodyForLong) {
+    const std::string cooks = found(cy, "Cooks");
+    join(ann, cooks);
+    join(bob, cooks);
+    ann.use();
+    ann.connection->delay = .3;
+    const Answer<bool> leaving = TeamMembership::leave();
+    const std::string roles[]{"", ann.id, cy.id};
+    std::vector<std::string> members{cy.id, ann.id, bob.id};
+    for (int i = 1; i <= 100 && !leaving.given(); i++) {
+        if (i % 47 == 0) {  // just before an attempt ends
+            if (members.size() == 3)
+                members.pop_back();
+            else
+                members.push_back(bob.id);
+        }
+        write(Batch().update(Paths::GetLBTeamData(cooks),
+                             {{"CoLeader", roles[i % 3]}, {"TeamUserIDs", joinIds(members)}}));
+        steps(.2);
+    }
+    EXPECT_TRUE(leaving.given());
+    EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["TeamID"].text(), "");
+}
+
 TEST_F(TeamTest, MembersWhoAnswerAtOnceAreAllCounted) {
     join(bob, found(ann, "Cooks"));
     join(cy, CurrentUser::User()->TeamID);

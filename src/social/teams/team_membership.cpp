@@ -30,7 +30,8 @@ namespace {
 using Paths = FirebaseDocumentPaths;
 
 constexpr int Attempts = 3;
-constexpr double LongestUpdate = 3;  // real seconds until the listeners have brought the player's change
+constexpr double LongestAttempts = 5;  // real seconds in which another attempt may begin
+constexpr double LongestUpdate = 3;    // real seconds until the listeners have brought the player's change
 
 /// Where the player goes from the present team.
 struct Move {
@@ -183,7 +184,8 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
     run(lastingHost(), [=]() -> Routine {
         Refusal refusal = outdated();
         std::string old;
-        for (int attempt = 0; attempt < Attempts && refusal == outdated(); attempt++) {
+        const double latest = gameClock().realTime + LongestAttempts;
+        for (int attempt = 0; attempt < Attempts && refusal == outdated() && gameClock().realTime < latest; attempt++) {
             // The members' documents say who still belongs to the old team, so their ids must be known first.
             const auto [readMe, myDocument] = co_await documents()->get(Paths::GetLBUserData(id));
             old = LBUserDetail(myDocument.fields, id).TeamID;

@@ -377,6 +377,12 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
              .update(user("lea"), {{"TeamID", ""}})
              .merge(chat("cole"), {{"9", notice(DemoteType, "cole")}}),
          ""},
+        {"emptying the own record, with a demotion of the one who leads then",
+         Batch()
+             .set(user("lea"), {{"TeamID", "team"}})
+             .update(team(), {{"CoLeader", ""}})
+             .merge(chat("cole"), {{"9", notice(DemoteType, "cole")}}),
+         ""},
         {"deposing the leader", Batch().update(team(), {{"Leader", "cole"}}), ""},
         {"another co-leader", Batch().update(team(), {{"CoLeader", "mia"}}), "lea"},
         {"a co-leader from outside", Batch().update(team(), {{"CoLeader", "sam"}}), ""},
@@ -961,6 +967,34 @@ TEST_P(SocialAccess, AnAnswerKeepsItsQuestion) {
     EXPECT_LE(newest, now + 70);
 }
 
+TEST_P(SocialAccess, WhoWritesMuchTakesBackNoQuestionAndNoGift) {
+    const int64_t now = Date::now().unixSeconds();
+    const std::string gift = "CookPassType:" + PassGift{RewardType::Coin, PassGift::MostCoins, {"max"}}.text();
+    std::string words;
+    for (int i = 0; i < 500; i++) words += "\U0001D11E";  // drawn on top of each other, as a single clef
+    const auto at = [&](int64_t seconds) { return std::to_string(now + seconds); };
+    const auto writes = [&](const FieldValues& before) {
+        EXPECT_TRUE(commit(*bothStores.operatorClient(), Batch().set(chat("max"), before)));
+        actAs("max");
+        EXPECT_TRUE(commit(*store, Batch().merge(chat("max"), {{at(0), "ChatType:" + words}})));
+        const Document left = stored(chat("max"));
+        EXPECT_LE(left.fields.toJson().size(), 64'000u);
+        EXPECT_EQ(left[at(-90'000)], gift);
+        EXPECT_EQ(left[at(-1)], "ChatType:" + words);
+        return left;
+    };
+    FieldValues messages{{at(-90'000), gift},
+                         {at(-89'000), "ChatType:what he said yesterday"},
+                         {at(-100), "ChatType#7:Do you like our new team?"}};
+    for (int i = 1; i <= 40; i++) messages.emplace(at(-i), "ChatType:" + words);
+    const Document left = writes(messages);
+    EXPECT_EQ(left.fields.map().size(), 43u);
+    EXPECT_EQ(left[at(-100)], "ChatType:…");
+
+    for (int i = 0; i < 1'000; i++) messages.emplace(at(-2'000 + i), "ChatType:a");
+    EXPECT_EQ(writes(messages).fields.map().size(), 1'000u);
+}
+
 TEST_P(SocialAccess, WhatIsSentWhileALeaderClearsTheChatStays) {
     int64_t now = Date::now().unixSeconds();
     const auto say = [&](const std::string& who, const std::string& text) {
@@ -1122,6 +1156,8 @@ TEST_P(SocialAccess, NobodyHidesATeamOrItsMembersBehindOthers) {
                                    .update(user("mia"), {{"Request", 2}, {"LastUpdateTime", now + 1'000'000}})
                                    .merge(mail("mia"), {{"9", "max:max"}})));
     EXPECT_EQ(stored(team())["TrmScore"], 30);
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().update(team(), {{"TrmScore", 0}, {"LastUpdateTime", 0}})));
+    ASSERT_TRUE(commit(*store, Batch().update(team(), {{"TrmScore", 30}}))) << "before a game counts it";
     for (const DocumentPath& path : {team(), user("mia")})
         EXPECT_NEAR(double(stored(path)["LastUpdateTime"].asInt()), double(now), 60) << path.text();
     actAs("sam");

@@ -437,7 +437,8 @@ TEST_F(HostilePlayers, AMemberWhoWritesWithoutEndKeepsOnlyTheNewestMessages) {
         ASSERT_TRUE(eve.commit(Batch().merge(messages, {{std::to_string(time), words}}))["error"].isNull());
     const Data::Map kept = documentFrom(eve.get(messages)["documents"].list().at(0)).fields.map();
     EXPECT_EQ(kept.rbegin()->first, std::to_string(last));
-    EXPECT_EQ(kept.size(), 31u);
+    EXPECT_EQ(std::ranges::count(kept, Data(words), &Data::Map::value_type::second), 30);
+    EXPECT_EQ(kept.size(), 100u) << "of the others, a row stays";
 }
 
 }  // namespace

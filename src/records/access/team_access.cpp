@@ -421,6 +421,8 @@ bool putRight(Document& team, size_t, const Caller& writer, const DocumentLookup
         isMember(stored, before.CoLeader, team.id()))
         fitting["Leader"] = before.CoLeader;
     correctUpdateTime(fitting.map(), stored(team.path), now);
+    // A commit that left out the time would hide the team from its rivals.
+    if (countOf(fitting["TrmScore"]) != before.TrmScore) fitting["LastUpdateTime"] = now.unixSeconds();
     if (fitting == team.fields) return false;
     team.fields = std::move(fitting);
     return true;

@@ -104,7 +104,7 @@ private:
         if (message.type == Type::HelpType || message.type == Type::Typing ||
             message.type == Type::RequestInviteToJoinTeam)
             return false;
-        if (message.type == Type::EmojiType && message.text.size() > LongestSticker) return false;
+        if (message.type == Type::EmojiType && lengthInJson(message.text) > LongestSticker) return false;
         if (message.type == Type::ChatType && (!areTyped(message.text) || isStored(message))) return false;
         if (!hasPlaceFor(message.type)) return false;
         // Members can't delete gifts, so there are no others than those that games post.
@@ -153,7 +153,8 @@ private:
             case Type::DemoteType:
                 // Earlier games also write it for a leader who has inherited the team as its co-leader.
                 return before["CoLeader"] == sender_ && after["CoLeader"] != sender_ && (isMember_ || !wasMember_) &&
-                       (after["Leader"] != sender_ || before["Leader"] == sender_);
+                       (after["Leader"] != sender_ || before["Leader"] == sender_) &&
+                       staysShown(access_, textOf(after["Leader"]));
             case Type::RequestToJoinTeamType:
                 return isOwn_ && mayAskToJoin(access_, sender_, team_) &&
                        std::ranges::count_if(access_.after.fields.map(), [](const auto& field) {
@@ -254,6 +255,32 @@ bool dropFlood(Data::Map& messages) {
     return messages.size() < before;
 }
 
+/// Makes room for the newest messages. Of words of the last day, the row stays as "…", or a sender could write so much
+/// that the answer to one question seems to belong to another. Gifts stay for those who haven't claimed them yet.
+bool shorten(Data::Map& messages, size_t bytes, Date now) {
+    const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
+    if (!isLong()) return false;
+    const Data left = StoredMessage{Type::ChatType, "…"}.written();
+    const size_t leftLength = left.toJson().size();
+    const int64_t yesterday = (now - Span::days(1)).unixSeconds();
+    for (auto oldest = messages.begin(); oldest != messages.end() && isLong();) {
+        const auto message = StoredMessage::read(oldest->second);
+        const bool isGift = message && message->type == Type::CookPassType,
+                   isRecent = numberIn<int64_t>(oldest->first).value_or(0) > yesterday;
+        const size_t length = oldest->second.toJson().size();
+        if (isGift) {
+            ++oldest;
+        } else if (message && message->type == Type::ChatType && isRecent && messages.size() <= MostOfSender) {
+            bytes -= length > leftLength ? std::min(bytes, length - leftLength) : 0;
+            (oldest++)->second = left;
+        } else {
+            bytes -= std::min(bytes, oldest->first.size() + length);
+            oldest = messages.erase(oldest);
+        }
+    }
+    return true;
+}
+
 constexpr const char* NewestMessage = "NewestMessage";  // its time, in the root of the chat
 
 int64_t newestIn(const Document& root) { return root[NewestMessage].isInt() ? root[NewestMessage].asInt() : 0; }
@@ -293,10 +320,7 @@ bool tidyMessages(Document& document, size_t bytes, const Caller&, const Documen
                hasForgotten = forgetFormerClaimers(document, before, members),
                isCorrected = correctTimes(document, before, now, newest), isFlooded = dropFlood(messages);
     if (hasForgotten || isFlooded) bytes = document.fields.toJson().size();
-    const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
-    const bool isShortened = !messages.empty() && isLong();
-    for (; !messages.empty() && isLong(); messages.erase(messages.begin()))
-        bytes -= std::min(bytes, messages.begin()->first.size() + messages.begin()->second.toJson().size());
+    const bool isShortened = shorten(messages, bytes, now);
     const bool isDated = request && putRequest(std::move(request), messages, now);
     return isHelpCorrected || hasForgotten || isCorrected || isFlooded || isShortened || isDated;
 }
@@ -395,7 +419,7 @@ void sayWhoLeaves(Document& messages, const Document& before, const Document& pl
     };
     if (std::ranges::any_of(fields, isNotice)) return;
     int64_t time = now.unixSeconds();
-    while (fields.contains(std::to_string(time))) time++;
+    while (fields.contains(std::to_string(time)) || before.fields.has(std::to_string(time))) time++;
     const std::string name = textOf(shownOfPlayer(player.fields.map())["DisplayName"]);
     fields[std::to_string(time)] = nameOf(Type::LeaveType) + ":" + name + storedNoticeOf(Type::LeaveType);
 }

@@ -203,6 +203,34 @@ TEST_F(PurchasesTest, AWaitingPurchaseLeavesTheProductToOthers) {
     EXPECT_TRUE(store().kept.empty());
 }
 
+TEST_F(PurchasesTest, AnothersPurchaseOutlivesTheDeletionOfTheSave) {
+    const auto deleteData = [&](const std::string& player) {
+        purchases.release(player);
+        MyDB::DeleteData();
+    };
+    purchases.start();
+    purchases.playAs("2", true);
+    store().next = OrderResult::Pending;
+    buy("gems", "Ann's");
+    purchases.playAs("3", false);
+    deleteData("3");  // before the payment is confirmed
+    store().confirm("gems");
+    deleteData("3");  // and after
+    purchases.grantWaiting();
+    store().delivered.raise(store().kept.front());  // at the next start
+    EXPECT_EQ(purchases.awaited(), std::vector<std::string>{"2"});
+    EXPECT_EQ(MyDB::GetRewardData(RewardType::Diamond), before);
+
+    purchases.playAs("2", true);
+    purchases.grantWaiting();
+    EXPECT_EQ(gained(), 100);
+    EXPECT_EQ(lastOrder, Data("Ann's"));
+
+    buy("gems", "Ann's second");
+    deleteData("2");
+    for (const char* key : {"PurchasePayers", "PurchaseOrder_gems"}) EXPECT_FALSE(SPrefs::HasKey(key)) << key;
+}
+
 TEST_F(PurchasesTest, GrantsAnOrderOfAnEarlierVersionToWhoeverPlays) {
     purchases.start();
     purchases.playAs("2", true);

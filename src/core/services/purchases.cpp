@@ -163,6 +163,16 @@ void Purchases::release(const std::string& account) {
     save(payers);
 }
 
+void Purchases::deleteSave() {
+    auto payers = savedPayers();
+    std::erase_if(payers, [](const Payer& each) { return each.account.empty(); });
+    std::map<std::string, std::string> orders;
+    for (const Payer& payer : payers) orders[orderKey(payer.note)] = SPrefs::GetString(orderKey(payer.note));
+    SPrefs::DeleteAll();
+    if (!payers.empty()) save(payers);
+    for (const auto& [key, order] : orders) SPrefs::SetString(key, order);
+}
+
 /// An account can sign in again, but a guest who signs in to another save never comes back. So a guest's purchase waits
 /// only while another account is signed in than the one that has the guest's save. An account of another store may be
 /// the same player's.

@@ -63,6 +63,8 @@ public:
     std::vector<std::string> awaited() const;
     /// Nobody can sign in to this account any more, so its purchases wait no longer.
     void release(const std::string& account);
+    /// Deletes the save, but no notes about what accounts have paid for. Release the player's own account first.
+    static void deleteSave();
 
 private:
     Routine order(std::string product, Data note, Answer<OrderResult>);

@@ -9,6 +9,7 @@
 #include "core/game_delegates.h"
 #include "core/game_utilities.h"
 #include "core/online/internet.h"
+#include "core/services/purchases.h"
 #include "core/services/statistics.h"
 #include "core/session/static_game_variables.h"
 #include "core/store/db_keys.h"
@@ -304,7 +305,7 @@ void MyDB::deleteDataAtNextStart() { SPrefs::SetBool(DeletionIsDue, true); }
 
 void MyDB::ResetDatabase(bool IsDeleteData) {
     const bool noAds = !IsDeleteData && SPrefs::GetInt(DBKeys::NoAds_PurchasedKey) == 1;
-    SPrefs::DeleteAll();
+    Purchases::deleteSave();  // on a shared device, others may have paid for something
 
     SPrefs::SetInt(DBKeys::LastTruckUnlocked, 1);
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 1);

@@ -45,6 +45,13 @@ FieldValues members(const std::string& ids, int score, FieldValues more = {}) {
 }
 /// A notice of a player whose name is the id.
 std::string notice(MessageType type, const std::string& id) { return nameOf(type) + ":" + id + storedNoticeOf(type); }
+Batch founds(const std::string& who, const std::string& id, FieldValues form = {}) {
+    form.insert({{"TeamID", id}, {"Leader", who}, {"TeamName", "New"}, {"TeamDESC", "We cook"}, {"TeamIcon", 1}});
+    return Batch()
+        .set(team(id), members(who, 20, form))
+        .update(user(who), {{"TeamID", id}})
+        .merge(chat(who, id), {{"9", notice(MessageType::StartNewTeamType, who)}});
+}
 FieldValues friends(std::vector<GameFriendRequest> requests, std::vector<GameFriend> list = {}) {
     return FriendDocuments::fields(UserGameFriendsData{std::move(requests), std::move(list)});
 }
@@ -57,6 +64,8 @@ const std::string Asked = "RequestingHeartType:0/5/", Full = "RequestingHeartTyp
 const std::string HelpedByMax = "RequestingHeartType:1/5/{1_max:" + std::to_string(Date::now().ticks) + "},";
 
 const std::string AskedAt = std::to_string(Date::now().unixSeconds() - 3600);  // to join the team
+
+const std::string NewTeam = "7000000", EndedTeam = "8000000";  // games draw such ids
 
 const std::string Long(3000, 'x');
 const std::string LongInJson(500, '\1');
@@ -103,7 +112,7 @@ struct SocialAccess : WithBothStores, GameTest {
         all.set(chat("gus"), {{"6", Asked}, {"8", "CookPassType:Coin/250/gus"}});
         all.set(mail("mia"), {{"5", "max:Max"}, {"6", "fay:Fay"}});
         all.set(mail("cole"), {{"5", "max:Max"}});
-        all.set(chat("gus", "8"), {{"5", "ChatType:hi"}});  // its team has ended
+        all.set(chat("gus", EndedTeam), {{"5", "ChatType:hi"}});
         std::vector<GameFriendRequest> sent(UserGameFriendsData::MostSent, {"cole", "", 1});
         for (size_t i = 0; i < sent.size(); i++) sent[i].sentToUser = std::to_string(i);
         all.set(friendsOf("cole"), friends(sent));
@@ -256,12 +265,6 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
             .update(user(id), {{"TeamID", "team"}})
             .merge(chat(id), {{AskedAt, removed()}, {"9", notice(JoinedTeamType, id)}});
     };
-    const auto founds = [](const std::string& id) {
-        return Batch()
-            .set(team(id), members("sam", 20, {{"TeamID", id}, {"TeamName", "New"}, {"Leader", "sam"}}))
-            .update(user("sam"), {{"TeamID", id}})
-            .merge(chat("sam", id), {{"9", notice(StartNewTeamType, "sam")}});
-    };
     const auto befriends = [](const std::string& a, const std::string& b, const std::string& id) {
         UserGameFriendsData first{{}, {{b, "g"}}}, second{{}, {{a, "g"}}};
         if (a == "mia") first.gameFriends.insert(first.gameFriends.begin(), {"fay", "f"});
@@ -321,12 +324,14 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
          Batch(helps).update(user("mia"), {{"Request", increment(2)}}).merge(mail("mia"), {{"9", "max:max"}}), ""},
         {"a player's document", Batch().remove(user("mia")), "mia"},
         // ---- teams
-        {"founding a team", founds("7"), "sam"},
-        {"founding a team that has a chat", founds("8"), ""},
-        {"founding a team whose id looks like another", founds("7\u200B"), ""},
-        {"founding a team with a letter in its id", founds("O7"), ""},
-        {"founding a team with a zero in front of its id", founds("07"), ""},
-        {"founding a team with a long id", founds(std::string(41, '7')), ""},
+        {"founding a team", founds("sam", NewTeam), "sam"},
+        {"founding a team that has a chat", founds("sam", EndedTeam), ""},
+        {"founding a team whose id looks like another", founds("sam", NewTeam + "\u200B"), ""},
+        {"founding a team with a letter in its id", founds("sam", "O" + NewTeam), ""},
+        {"founding a team with a zero in front of its id", founds("sam", "0" + NewTeam), ""},
+        {"founding a team with a long id", founds("sam", std::string(41, '7')), ""},
+        {"founding a team that a search for the name 2024 shows first", founds("sam", "2024"), ""},
+        {"founding a team without a badge", founds("sam", NewTeam, {{"TeamIcon", 0}}), ""},
         {"joining", joins("open", 25), "sam"},
         {"joining a team above their level", joins("hard", 25), ""},
         {"joining a team without a type, which looks public", joins("plain", 25), "sam"},
@@ -397,6 +402,9 @@ TEST_P(SocialAccess, OnlyTheseWritesAreAllowed) {
         {"the team's name", Batch().update(team(), {{"TeamName", "New"}}), "lea"},
         {"a name that no screen can show", Batch().update(team(), {{"TeamName", Long}}), ""},
         {"a name that nobody sees", Batch().update(team(), {{"TeamName", ""}}), ""},
+        {"the longest name", Batch().update(team(), {{"TeamName", times(6, "😀")}}), "lea"},
+        {"a longer one than the form takes", Batch().update(team(), {{"TeamName", "Cooks of Rome"}}), ""},
+        {"a description that is too short for the form", Batch().update(team(), {{"TeamDESC", "Cook"}}), ""},
         {"the id of another team", Batch().update(team(), {{"TeamID", "open"}}), ""},
         {"a field that no team has", Batch().update(team(), {{"a", 1}}), ""},
         {"deleting a team with members", Batch().remove(team()), ""},
@@ -1275,27 +1283,23 @@ TEST_P(SocialAccess, WhoEmptiesTheRecordLeavesTheTeamWithAllMessages) {
 
 /// Old invitations would lead to the new team. Whoever has written in the ended one may have deleted the account.
 TEST_P(SocialAccess, NobodyFoundsATeamWithTheIdOfAnother) {
-    const auto founds = [&](const std::string& who) {
+    const auto canFound = [&](const std::string& who) {
         actAs(who);
-        return bool(commit(
-            *store, Batch()
-                        .set(team("7"), members(who, 20, {{"TeamID", "7"}, {"TeamName", "New"}, {"Leader", who}}))
-                        .update(user(who), {{"TeamID", "7"}})
-                        .merge(chat(who, "7"), {{"9", notice(MessageType::StartNewTeamType, who)}})));
+        return bool(commit(*store, founds(who, NewTeam)));
     };
-    const DocumentPath chatRoot = Paths::GetLBTeamChatHistoryRoot("7");
+    const DocumentPath chatRoot = Paths::GetLBTeamChatHistoryRoot(NewTeam);
     const Batch endings[] = {
         Batch().remove(user("sam")), Batch().remove(saveMappings() / "sam"),
-        Batch().remove(user("sam")).remove(team("7")).remove(chatRoot).remove(chat("sam", "7")),  // as games do
+        Batch().remove(user("sam")).remove(team(NewTeam)).remove(chatRoot).remove(chat("sam", NewTeam)),  // as games do
     };
     for (const Batch& ends : endings) {
         reset();
-        ASSERT_TRUE(founds("sam"));
+        ASSERT_TRUE(canFound("sam"));
         ASSERT_TRUE(commit(*store, ends));
-        ASSERT_FALSE(isStored(team("7")) || isStored(chat("sam", "7")));
+        ASSERT_FALSE(isStored(team(NewTeam)) || isStored(chat("sam", NewTeam)));
         actAs("fay");
         ASSERT_TRUE(commit(*store, Batch().remove(chatRoot)));
-        EXPECT_FALSE(founds("fay"));
+        EXPECT_FALSE(canFound("fay"));
     }
 }
 
@@ -1567,6 +1571,18 @@ TEST_P(SocialAccess, LongNamesDoNotFillAChatWithNotices) {
             letters == 24);
 }
 
+/// An old one stays, because earlier games write it back.
+TEST_P(SocialAccess, ALeaderRequiresAtLeastLevelTen) {
+    actAs("lea");
+    for (const auto& [required, stays] : {std::pair(3, 10), {11, 11}}) {
+        ASSERT_TRUE(commit(*store, Batch().update(team(), {{"RequiredLevel", required}})));
+        EXPECT_EQ(stored(team())["RequiredLevel"], stays);
+    }
+    ASSERT_TRUE(commit(*bothStores.operatorClient(), Batch().update(team(), {{"RequiredLevel", 3}})));
+    ASSERT_TRUE(commit(*store, Batch().update(team(), {{"RequiredLevel", 3}, {"TeamName", "New"}})));
+    EXPECT_EQ(stored(team())["RequiredLevel"], 3);
+}
+
 /// Games subtract the level that a player has when leaving, whatever it was before.
 TEST_P(SocialAccess, NobodyTakesPointsFromATeam) {
     actAs("max");
@@ -1757,23 +1773,19 @@ TEST_P(SocialAccess, MembersOfATeamThatAnOperatorDeletesCanFoundAnother) {
     for (const char* id : {"max", "sam"}) EXPECT_EQ(stored(user(id))["TeamID"], "open") << id;
     EXPECT_EQ(stored(user("mia"))["ReachLevel"], 20);
     actAs("mia");
-    EXPECT_TRUE(commit(
-        *store, Batch()
-                    .set(team("9"), members("mia", 20, {{"TeamID", "9"}, {"TeamName", "New"}, {"Leader", "mia"}}))
-                    .update(user("mia"), {{"TeamID", "9"}})
-                    .merge(chat("mia", "9"), {{"9", notice(MessageType::StartNewTeamType, "mia")}})));
+    EXPECT_TRUE(commit(*store, founds("mia", NewTeam)));
 }
 
 /// Old games delete only the mapping and the record, and a sign-in only unbinds the device from its guest's save.
 TEST_P(SocialAccess, AllOfAPlayerGoesWhenNobodyHoldsTheSaveAnyMore) {
     const DocumentPath mapping = saveMappings() / "mia", save = saveDocuments("mia") / "GlobalData";
-    const std::vector others{user("max"), chat("gus", "8"), mail("cole"), friendsOf("sam"), friendsOf("fay")};
+    const std::vector others{user("max"), chat("gus", EndedTeam), mail("cole"), friendsOf("sam"), friendsOf("fay")};
     const std::vector own{mapping,
                           save,
                           user("mia"),
                           chat("mia"),
                           mail("mia"),
-                          chat("mia", "8"),
+                          chat("mia", EndedTeam),
                           friendsOf("mia"),
                           friendship("f"),
                           Paths::getLBVisitors("mia"),
@@ -1796,7 +1808,7 @@ TEST_P(SocialAccess, AllOfAPlayerGoesWhenNobodyHoldsTheSaveAnyMore) {
         ASSERT_TRUE(commit(*operators, Batch()
                                            .merge(mapping, each.mapping)
                                            .set(save, {{"GameTotalCoins", 5}})
-                                           .set(chat("mia", "8"), {{"5", "ChatType:hi"}})
+                                           .set(chat("mia", EndedTeam), {{"5", "ChatType:hi"}})
                                            .set(Paths::getLBVisitors("mia"), {{"sam", true}})
                                            .set(Paths::getPayingMessages("mia"), {{"CookPassType", 5}})
                                            .set(Paths::getInboxClaims("mia"), {{"letter", true}})));

@@ -23,11 +23,12 @@
 // - A player enters a team by founding it, by joining a public one that has room, or when the leader accepts their
 //   request within a week, and stays. All of the player's requests are gone then, also those to others. They leave by
 //   themselves, or the leader or co-leader removes them. The chat says so, unless the player's record goes, too. Nobody
-//   removes the leader. The last one who leaves ends the team. Nobody founds another one with its id. An operator who
-//   deletes a team frees its members.
-// - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it. All other
-//   fields follow from who enters, leaves, helps and plays. The store adds up the members' levels, and notes when the
-//   team has played. The members stay in the same order until somebody enters or leaves.
+//   removes the leader. The last one who leaves ends the team. Nobody founds another one with its id, or with one
+//   that games don't draw. An operator who deletes a team frees its members.
+// - A team has only the fields of TeamDetail, each with its kind and a greatest length. The leader edits it, within
+//   the limits of the form. All other fields follow from who enters, leaves, helps and plays. The store adds up the
+//   members' levels, and notes when the team has played. The members stay in the same order until somebody enters or
+//   leaves.
 // - The lead passes on only when the leader is gone: to the co-leader, or else to a member with the highest level. The
 //   game of a leader who leaves does it, or the store, if only the record changes. When an operator has deleted the
 //   record, any player's game may name a member, but not the own player, unless that is the last. If others' games do

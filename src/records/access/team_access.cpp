@@ -277,16 +277,30 @@ const DocumentIndex playersIndexes[] = {
 
 // ---- a team's document
 
-/// Games draw numbers. With letters or zeros in front, an id could look like that of another team.
+/// Games draw numbers. With letters or zeros in front, an id could look like that of another team. And a search for
+/// "2024" would show a team with this id before all that have the name.
 bool isTeamId(const std::string& id) {
     const auto number = numberIn<int64_t>(id);
-    return number && *number > 0 && std::to_string(*number) == id;
+    return number && *number >= TeamDetail::LowestId && *number <= TeamDetail::HighestId &&
+           std::to_string(*number) == id;
+}
+/// Whoever inherits the team could change nothing before putting right what the form doesn't take.
+bool fitsForm(const TeamDetail& team, std::string_view field) {
+    using Limits = TeamFormLimits;
+    const auto hasLength = [](const std::string& text, int shortest, int longest) {
+        return utf16Length(text) >= shortest && utf16Length(text) <= longest;
+    };
+    if (field == "TeamName") return hasLength(team.TeamName, Limits::ShortestName, Limits::LongestName);
+    if (field == "TeamDESC") return hasLength(team.TeamDESC, Limits::ShortestDescription, Limits::LongestDescription);
+    return field != "TeamIcon" || team.TeamIcon > 0;
 }
 /// The root of a team's chat outlives it, so nobody founds another one with its id. Old invitations would lead there.
 /// Each team begins with a notice, for which the store writes the root. Earlier servers deleted it, but no messages.
 bool mayFound(const Access& access, const TeamDetail& team) {
-    return isTeamId(team.TeamID) && team.Leader == access.player && team.Member == 1 &&
-           team.memberIds() == std::vector{access.player} && mayMove(access, access.player, team.TeamID) &&
+    const auto fits = [&](const char* field) { return fitsForm(team, field); };
+    return isTeamId(team.TeamID) && std::ranges::all_of(EditedTeamFields, fits) && team.Leader == access.player &&
+           team.Member == 1 && team.memberIds() == std::vector{access.player} &&
+           mayMove(access, access.player, team.TeamID) &&
            team.TeamScore <= levelOf(access.otherBefore, access.player) && team.Help == 0 && team.TeamRequest == 0 &&
            team.TrmScore == 0 && access.other(Paths::GetChatUserDoc(team.TeamID, access.player)).exists() &&
            !access.otherBefore(Paths::GetLBTeamChatHistoryRoot(team.TeamID)).exists() &&
@@ -387,8 +401,7 @@ private:
             const auto found = fitting.find(field);
             if (found == fitting.end())
                 return !access_.after.fields.has(field) && !before_.ToDictionary().contains(field);
-            return found->second == access_.after[field] && field != "Country" &&
-                   (field != "TeamName" || found->second != "") &&
+            return found->second == access_.after[field] && field != "Country" && fitsForm(after_, field) &&
                    (std::ranges::count(EditedTeamFields, field) == 0 || isLeader(access_, access_.player, id_));
         });
     }
@@ -408,7 +421,7 @@ bool mayChangeTeam(const Access& access) {
     Data::Map fields = access.after.fields.map();
     std::erase_if(fields, [](const auto& field) { return field.second.isNull(); });
     const TeamDetail team = teamIn(access.after);
-    return fields == TeamDetail::fitting(fields, access.names[0]) && !team.TeamName.empty() && mayFound(access, team);
+    return fields == TeamDetail::fitting(fields, access.names[0]) && mayFound(access, team);
 }
 
 /// Earlier versions let players write anything. Their games also choose any member when the leader has gone, but the
@@ -420,6 +433,10 @@ bool putRight(Document& team, size_t, const Caller& writer, const DocumentLookup
     if (!before.Leader.empty() && fitting["Leader"] != before.Leader && me != before.Leader && me != before.CoLeader &&
         isMember(stored, before.CoLeader, team.id()))
         fitting["Leader"] = before.CoLeader;
+    // This is not refused, because earlier games write back a lower one that they have read.
+    const int level = countOf(team["RequiredLevel"]), lowest = TeamFormLimits::LowestRequiredLevel;
+    if (level < lowest && (level != before.RequiredLevel || !stored(team.path).exists()))
+        fitting["RequiredLevel"] = lowest;
     correctUpdateTime(fitting.map(), stored(team.path), now);
     // A commit that left out the time would hide the team from its rivals.
     if (countOf(fitting["TrmScore"]) != before.TrmScore) fitting["LastUpdateTime"] = now.unixSeconds();

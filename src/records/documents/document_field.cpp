@@ -81,6 +81,12 @@ std::string firstLetters(const std::string& text, size_t count) {
     return text.substr(0, end);
 }
 
+int utf16Length(const std::string& text) {
+    const auto isFirstByte = [](char c) { return (c & 0xC0) != 0x80; };
+    const auto isFirstOfFour = [](char c) { return (c & 0xF0) == 0xF0; };  // of a letter that takes two units
+    return int(std::ranges::count_if(text, isFirstByte) + std::ranges::count_if(text, isFirstOfFour));
+}
+
 std::string readShort(const Data& value, size_t letters) {
     return value.isText() ? oneLine(firstLetters(value.text(), letters))
                           : firstLetters(oneLine(asAnyText(value)), letters);

@@ -37,6 +37,9 @@ std::string oneLine(const std::string& text);
 /// Returns the text, or as many letters as it begins with.
 std::string firstLetters(const std::string& text, size_t count);
 
+/// Returns the length in UTF-16 units, in which the limits for names are given.
+int utf16Length(const std::string& text);
+
 /// Reads the beginning of a text. Players can store 60 KB in a field that others see, and a server reads the records of
 /// whole teams while others wait, so the rest costs nothing.
 std::string readShort(const Data& value, size_t letters);

@@ -13,10 +13,18 @@ namespace vantorel {
 
 ENUM(SelectTeamType, Public, Private)  // the names are stored
 
+/// What a leader may fill in. Lengths are in UTF-16 units.
+struct TeamFormLimits {
+    static constexpr int LowestRequiredLevel = 10;
+    static constexpr int ShortestName = 3, LongestName = 12, ShortestDescription = 5, LongestDescription = 30;
+    bool operator==(const TeamFormLimits&) const = default;
+};
+
 /// The document's keys are the names of the fields.
 struct TeamDetail {
     static constexpr int MaxPlayersCountForTeam_New = 30;  // a team with this many members takes no one else
     static constexpr int MaxPlayersCountForTeam = 50;      // the capacity shown for a team that already has more
+    static constexpr int LowestId = 1'000'000, HighestId = 99'999'998;  // games draw a number for a new team
 
     std::string TeamID;
     std::string Leader;  // a player's id

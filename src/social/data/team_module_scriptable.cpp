@@ -1,6 +1,7 @@
 #include "social/data/team_module_scriptable.h"
 
 #include "engine/assets/resource.h"
+#include "records/teams/team_detail.h"
 #include "social/data/all_teams.h"
 #include "social/data/all_users.h"
 #include "ui/language/localization.h"
@@ -24,7 +25,7 @@ std::string TeamModuleScriptable::GetRandomName(Random& random) const {
 }
 
 std::string TeamModuleScriptable::GetRandomTeamId(Random& random) {
-    return std::to_string(random.range(1'000'000, 99'999'999));
+    return std::to_string(random.range(TeamDetail::LowestId, TeamDetail::HighestId + 1));
 }
 bool TeamModuleScriptable::CheckUserIdIsExist(const std::string& Id) {
     return AllUsers::Users().has(Id) || AllTeams::Teams().has(Id);

@@ -1,7 +1,5 @@
 #include "social/friends/typed_text.h"
 
-#include <algorithm>
-
 #include "core/time/server_time_check_controller.h"
 #include "engine/data/data.h"
 #include "engine/draw/letters.h"
@@ -39,11 +37,6 @@ std::string withoutEmoji(const std::string& text) {
         if (!isPart) letters += letter;
     }
     return toUtf8(letters);
-}
-
-int utf16Length(const std::string& text) {
-    const std::u32string letters = lettersOf(text);
-    return int(letters.size()) + int(std::ranges::count_if(letters, isOutsideBasicPlane));
 }
 
 std::string typedText(TextField& field) {

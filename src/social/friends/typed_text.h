@@ -18,7 +18,4 @@ bool refusesClock(bool mustBeChecked = true);
 /// Returns the text without the characters outside the basic multilingual plane.
 std::string withoutEmoji(const std::string& text);
 
-/// Returns the length in UTF-16 units, in which the limits for names and messages are given.
-int utf16Length(const std::string& text);
-
 }  // namespace vantorel

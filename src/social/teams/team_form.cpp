@@ -1,5 +1,6 @@
 #include "social/teams/team_form.h"
 
+#include "records/documents/document_field.h"
 #include "social/friends/typed_text.h"
 #include "ui/language/localization.h"
 

@@ -7,11 +7,7 @@
 
 namespace vantorel {
 
-/// Lengths are in UTF-16 units.
-struct TeamForm {
-    static constexpr int LowestRequiredLevel = 10;
-    static constexpr int ShortestName = 3, LongestName = 12, ShortestDescription = 5, LongestDescription = 30;
-
+struct TeamForm : TeamFormLimits {
     std::string name, description;
     SelectTeamType type = SelectTeamType::Public;
     int requiredLevel = LowestRequiredLevel;

@@ -1256,6 +1256,29 @@ TEST_P(SocialAccess, WhoChangesOnlyTheRecordLeavesTheTeam) {
     EXPECT_FALSE(deletes("max").exists());
 }
 
+/// Otherwise, a stranger could read a public team's chat every day, and nobody would know.
+TEST_P(SocialAccess, TheChatSaysWhoHasVisitedTheTeamUntilTheAccountEnds) {
+    const auto operators = bothStores.operatorClient();
+    ASSERT_TRUE(commit(*operators, Batch().update(user("gus"), {{"TeamID", "open"}})));
+    actAs("sam");
+    ASSERT_TRUE(commit(*store, Batch()
+                                   .update(team("open"), members("gus,sam", 40))
+                                   .update(user("sam"), {{"TeamID", "open"}})
+                                   .merge(chat("sam", "open"), {{"9", notice(MessageType::JoinedTeamType, "sam")}})));
+    const Batch deletes = Batch().remove(user("sam")).remove(chat("sam", "open"));
+    ASSERT_TRUE(commit(*store, deletes));
+    EXPECT_EQ(stored(team("open"))["TeamUserIDs"], "gus");
+    EXPECT_EQ(stored(chat("sam", "open")).fields.map().size(), 2U) << "she has joined, and left";
+    EXPECT_EQ(stored(user("sam"))["DisplayName"], "sam");
+
+    ASSERT_TRUE(commit(*operators, Batch().remove(user("sam"))));
+    EXPECT_FALSE(isStored(user("sam")));
+    ASSERT_TRUE(commit(*store, deletes));
+    EXPECT_FALSE(isStored(user("sam"))) << "an operator has deleted it";
+    ASSERT_TRUE(commit(*store, Batch().remove(saveMappings() / "sam")));
+    EXPECT_FALSE(isStored(chat("sam", "open")) || isStored(user("sam")));
+}
+
 /// A gift would disappear before the others have claimed it, and its sender could share the next one as a member.
 TEST_P(SocialAccess, WhoEmptiesTheRecordLeavesTheTeamWithAllMessages) {
     const struct {

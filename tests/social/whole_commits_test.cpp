@@ -124,7 +124,9 @@ const SocialOperation others[] = {
      [](Community& c) { return c.stored(Paths::getInboxClaims(c.ann.id)).has("5"); }},
     {"DeleteAccount", [](Community& c) { c.joinCooks(); },
      [](Community& c) { return UserManager::DeleteUserRecord(c.ann.id); },
-     [](Community& c) { return c.stored(Paths::GetLBUserData(c.ann.id)).isNull(); }},
+     [](Community& c) {  // the chat shows until the account ends who has joined
+         return c.stored(Paths::GetLBUserData(c.ann.id))["TeamID"] == "";
+     }},
 };
 
 // ---- the parts of a commit

@@ -94,10 +94,19 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
 }
 
 const DocumentCascade players(saveMappings(), deletePlayer);
+
+/// Others may have answered these notices. Nothing stands above the one of the founder.
+bool isNoticeToAll(const Data& text) {
+    const auto message = StoredMessage::read(text);
+    return message && storedNoticeOf(message->type) && message->type != MessageType::RequestToJoinTeamType &&
+           message->type != MessageType::StartNewTeamType;
+}
+
 /// Games show nobody without a record, or with an empty one. So a playmate who deleted only that could not be removed
 /// any more, and nobody would see whose words fill a team's chat. An answer to hidden words would seem to belong to the
-/// question above them. So whoever has said something there keeps the messages and a record that games show, whatever
-/// it was before, until the account ends.
+/// question above them. And strangers could read a public team's chat without a trace. So whoever has joined the
+/// team or said something there keeps the messages and a record that games show, whatever it was before, until the
+/// account ends.
 std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, const DocumentLookup& committed,
                                        StoredDocuments& stored) {
     std::vector<Document> changed, messages;
@@ -108,17 +117,20 @@ std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, co
         const Document& left = committed(path);
         messages.push_back(left.exists() ? left : *stored.lookUp(path));
     }
-    const auto hasTalk = [](const Document& each) {
-        return std::ranges::any_of(each.fields.map(), [](const auto& message) { return isTalkIn(message.second); });
+    const auto mustStay = [](const Document& each) {
+        return std::ranges::any_of(each.fields.map(), [](const auto& message) {
+            return isTalkIn(message.second) || isNoticeToAll(message.second);
+        });
     };
-    if (std::ranges::any_of(messages, hasTalk) && hasHolder(committed(saveMappings() / player))) {
+    if (std::ranges::any_of(messages, mustStay) && hasHolder(committed(saveMappings() / player))) {
         Document kept = record.before;
         if (!isShown(kept)) kept.fields = Data::Map{{"LastUpdateTime", record.time.unixSeconds()}};
         const DocumentPath left = Paths::GetChatUserDoc(textOf(kept["TeamID"]), player);
         for (Document& each : messages)
             if (each.path == left) sayWhoLeaves(each, *stored.lookUp(left), record.before, record.time);
         kept.fields["TeamID"] = "";
-        changed.push_back(std::move(kept));
+        if (record.before.exists() || record.after.exists())  // or an operator has deleted it before
+            changed.push_back(std::move(kept));
     } else {
         for (Document& each : messages) each = deleted(each.path);
         if (!teamOf(committed, player).empty()) {  // or the player could go on there, with another gift

@@ -473,7 +473,9 @@ void ServerDocuments::call(const std::shared_ptr<Listener>& listener) {
             if (self && asking && !asking->wantsOlder) asking->wantsOlder = ++self->lastWish_;
         };
     snapshot.goesOn = listener->goesOn;
-    if (!std::exchange(listener->wasCalled, !snapshot.goesOn) || !snapshot.changes.empty())
+    // A connection may break before the listener hears of older fields.
+    const bool wasPart = std::exchange(listener->wasPart, listener->isPart), hasOlder = listener->isPart && !wasPart;
+    if (!std::exchange(listener->wasCalled, !snapshot.goesOn) || !snapshot.changes.empty() || hasOlder)
         guard("an answer of the server", [&] { listener->onSnapshot(snapshot); });  // which may destroy this object
     listener->known = std::move(snapshot.documents);
 }

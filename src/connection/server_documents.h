@@ -63,6 +63,7 @@ private:
         bool goesOn = false;     // further documents of a long list are on their way
         bool isDue = false;      // it will be called in this frame
         bool wasCalled = false;
+        bool wasPart = false;              // in the last call
         std::vector<Document> known = {};  // as of the last call
     };
     struct Refused {

@@ -343,6 +343,7 @@ TEST_F(ServerDocumentsTest, NothingDisappearsFromALongChat) {
 
     const auto game = connect(line.address());
     game->actAs({"key", {}, "a"});
+    until([&] { return !game->isWaitingForAnswers(); });
     size_t shown = 0;
     bool hasLost = false, showsPart = false;
     const Listening listening = game->listen(Query(chat), [&](const Snapshot& snapshot) {
@@ -352,6 +353,9 @@ TEST_F(ServerDocumentsTest, NothingDisappearsFromALongChat) {
         showsPart |= shown == 76 || shown == 77;
         if (snapshot.loadOlder) snapshot.loadOlder();
     });
+    this->game.step(.001);
+    usleep(300'000);
+    line.cut();  // in the frame in which the first part arrives
     until([&] { return shown == 75; });
     line.cut();
     say(2000, 5);

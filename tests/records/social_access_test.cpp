@@ -861,6 +861,14 @@ TEST_P(SocialAccess, ANewPrivateMessageGetsNoOldTime) {
             EXPECT_EQ(stored.GetNewMessagesCount("mia"), written);
         }
     EXPECT_EQ(chat().gameFriendChatDatas[0], MiasText) << "what was there stays";
+
+    for (const char* who : {"mia", "fay"}) {
+        actAs(who);
+        newest = chat().gameFriendChatDatas.back().chatTime;
+        const GameFriendChatData message{who, now - 30, 2, "Yes"};
+        ASSERT_TRUE(commit(*store, Batch().update(friendship("f"), FriendDocuments::added(message))));
+        EXPECT_GT(chat().gameFriendChatDatas.back().chatTime, newest) << "the other one has written since";
+    }
 }
 
 /// Earlier games also read the chat before they end a friendship.

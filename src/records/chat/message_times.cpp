@@ -42,10 +42,16 @@ bool correctTimes(GameFriendshipData& chat, const GameFriendshipData& before, Da
     std::set<int64_t> taken;
     std::vector<GameFriendChatData*> wrong;
     const auto known = chat.messagesIn(before);
+    const auto hasOtherWrittenSince = [&](const GameFriendChatData& message) {
+        return std::ranges::any_of(before.gameFriendChatDatas, [&](const GameFriendChatData& each) {
+            return each.chatUserID != message.chatUserID && each.chatTime > message.chatTime && each.chatTime <= latest;
+        });
+    };
     for (size_t i = 0; i < known.size(); i++) {
         GameFriendChatData& message = chat.gameFriendChatDatas[i];
         const int64_t time = message.chatTime;
-        if (time <= 0 || time > latest || (!known[i] && (time < earliest || taken.contains(time))))
+        if (time <= 0 || time > latest ||
+            (!known[i] && (time < earliest || taken.contains(time) || hasOtherWrittenSince(message))))
             wrong.push_back(&message);
         else
             taken.insert(time);

@@ -16,7 +16,8 @@ constexpr int64_t AllowedSecondsBehind = 180;
 
 /// Moves those with a wrong time to free seconds around now, in the same order. What `before` has already may be old.
 /// The messages of a team's sender are named by their times, and so are lives. New ones get a time after `newest`. In a
-/// private chat, which isn't sorted by time, a new one only gets a second of its own. Returns whether any was wrong.
+/// private chat, which isn't sorted by time, a new one gets a second of its own, and now if the other player has
+/// written since. Returns whether any was wrong.
 bool correctTimes(Document& document, const Document& before, Date now, int64_t newest = 0);
 bool correctTimes(GameFriendshipData& chat, const GameFriendshipData& before, Date now);
 

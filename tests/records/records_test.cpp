@@ -9,6 +9,8 @@
 #include "records/players/won_for_teams.h"
 #include "records/teams/team_detail.h"
 #include "server/request_cost.h"
+#include "shop/store/catalogue.h"
+#include "social/data/team_module_scriptable.h"
 #include "support/game_test.h"
 
 using namespace vantorel;
@@ -187,6 +189,15 @@ TEST_F(Records, OthersGetValuesAsTheirGamesReadThemAndNoneThatEqualsAMissingOne)
     EXPECT_EQ(same, seen);
 }
 
+TEST_F(Records, OthersSeeEachCountryThatAGameWritesAndNoOtherText) {
+    std::vector<std::string> countries;
+    for (const Currency& currency : prices().currencies) countries.push_back(currency.country);
+    for (int i = 1; i <= 5; i++) countries.push_back(TeamModuleScriptable::GetCountryFromIndex(i));  // of the samples
+    for (const std::string& country : countries) EXPECT_EQ(shownOfPlayer({{"Country", country}})["Country"], country);
+    EXPECT_EQ(LBUserDetail(shownOfPlayer({{"Country", "You lose!"}}), "7").Country, "India") << "the default";
+    EXPECT_EQ(LBUserDetail(shownOfPlayer({{"Country", Data()}}), "7").Country, "") << "a new player's";
+}
+
 /// A server shows the records of a whole team in each attempt of a commit.
 TEST_F(Records, WhatOthersSeeOfALongTextCostsNearlyNothing) {
     std::string text;
@@ -201,7 +212,7 @@ TEST_F(Records, WhatOthersSeeOfALongTextCostsNearlyNothing) {
         for (const Data& team : teams) TeamDetail::fitting(team, "7");
     }
     EXPECT_LT(processorSeconds() - begin, .5);
-    EXPECT_EQ(shownOfPlayer({{"DisplayName", text}})["DisplayName"], text.substr(0, 24 * std::string("漢").size()));
+    EXPECT_EQ(shownOfPlayer({{"DisplayName", text}})["DisplayName"], text.substr(0, 15 * std::string("漢").size()));
 }
 
 TEST_F(Records, StrangeTextsAndNumbersBecomeOnesThatCanBeShown) {

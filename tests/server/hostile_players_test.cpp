@@ -54,7 +54,7 @@ TEST_F(HostilePlayers, LeaderboardsStayLight) {
     Data seen = ann.listen(Best);
     EXPECT_EQ(documentFrom(seen["documents"].list().at(0)).fields,
               (Data::Map{{"Country", "India"},
-                         {"DisplayName", letters + std::string(22, 'x')},
+                         {"DisplayName", letters + std::string(13, 'x')},
                          {"ReachLevel", 6},
                          {"Slogan", std::string(40, 'x')}}));
 

@@ -422,7 +422,7 @@ TEST_F(ServerStoreTest, LongRecordsDoNotHideTheOthersThatAGameReads) {
     ASSERT_EQ(store->read()->get(anybody, paths, found).error, Error::None);
     EXPECT_EQ(found[0]->fields, Data(Data::Map{{"DisplayName", "Ann"}}));
     EXPECT_FALSE(found[1]->exists());
-    EXPECT_EQ(found[2]->fields["DisplayName"].text().size(), 24U);
+    EXPECT_EQ(found[2]->fields["DisplayName"].text().size(), 15U);
 }
 
 TEST_F(ServerStoreTest, ManyLargeCommitsLeaveRoomForTheLocksOfAll) {

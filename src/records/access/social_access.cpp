@@ -17,6 +17,7 @@
 #include "records/documents/document_paths.h"
 #include "records/documents/document_views.h"
 #include "records/players/friends_records.h"
+#include "records/players/shown_fields.h"
 
 namespace vantorel {
 namespace {
@@ -73,8 +74,7 @@ bool mayUseMail(const Access& access) {
 
 /// Returns the part of the player's name that others see.
 std::string shownNameOf(const DocumentLookup& look, const std::string& player) {
-    constexpr size_t Longest = 24;  // letters
-    return firstLetters(textOf(look(Paths::GetLBUserData(player))["DisplayName"]), Longest);
+    return firstLetters(textOf(look(Paths::GetLBUserData(player))["DisplayName"]), LongestShownName);
 }
 
 /// A new life gets the name that its giver has, and a time of the store. Games know the lives that they have taken by

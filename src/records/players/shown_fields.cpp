@@ -58,11 +58,10 @@ const Names ofPlayer{"AvtarFrame",
 const Names truths{"IsActive", "IsAllLevelCompleted", "IsPurchasedCookPass", "IsSelectFBPhoto", "IsVIP"};
 
 /// Texts that are cut, with their greatest length in letters.
-const std::unordered_map<std::string_view, size_t> shortened{{"DisplayName", 24}, {"Slogan", 40}};
+const std::unordered_map<std::string_view, size_t> shortened{{"DisplayName", LongestShownName}, {"Slogan", 40}};
 
 /// Texts of which a part would be of no use, with their greatest length in bytes.
 const std::unordered_map<std::string_view, size_t> texts{
-    {"Country", 60},
     {"FBProfilePicUrl", 300},
     {"Gender", 24},
     {"GoogleProfileUrl", 300},
@@ -70,6 +69,9 @@ const std::unordered_map<std::string_view, size_t> texts{
     {"TeamQuestPrefsDatastring", 2000},
     {"seasonPassCompleteTime", 24},
     {"seasonPassStartTime", 24}};
+
+/// Those of assets/data/shop/prices.xml and of the sample players, as games spell them.
+const Names countries{"Brazil", "Canada", "Chaina", "Germany", "India", "Japan", "United Kingdom", "United States"};
 
 /// Earlier versions of the game load any photo.
 const Names photos{"FBProfilePicUrl", "GoogleProfileUrl"};
@@ -104,17 +106,18 @@ std::string shownQuests(const std::string& json) {
 /// Returns the value as games read it, so that nobody can make it longer. Null stands for one that isn't shown, or that
 /// equals a missing one.
 Data shownValue(const std::string& name, const Data& value) {
-    if (value.isList() || value.isMap()) return {};  // from earlier versions
+    if (value.isNull() || value.isList() || value.isMap()) return {};  // lists are from earlier versions
     const auto unlessEmpty = [](auto shown) { return shown == decltype(shown)() ? Data() : Data(std::move(shown)); };
     if (truths.contains(name)) return unlessEmpty(read<bool>(value));
     if (const auto day = days.find(name); day != days.end()) {
         const int64_t time = std::max<int64_t>(read<int64_t>(value), 0);
         return unlessEmpty(time - time % day->second);
     }
+    if (name == "Country")  // games read an empty text as the default country
+        return value.isText() && countries.contains(value.text()) ? value : Data("");
     const auto cut = shortened.find(name);
     const auto longest = texts.find(name);
     if (cut == shortened.end() && longest == texts.end()) return unlessEmpty(std::max(read<int>(value), 0));
-    if (name == "Country" && value == "") return value;  // games read it as the default country
     if (cut != shortened.end()) return unlessEmpty(readShort(value, cut->second));
     if (value.isText() && value.text().size() > longest->second) return {};
     std::string text = read<std::string>(value);  // thousands of invisible letters are no team

@@ -6,6 +6,8 @@
 
 namespace vantorel {
 
+constexpr size_t LongestShownName = 15;  // letters; the profile's editor takes no more
+
 /// Takes the fields of a document. A field that a new version of the game shows of others has to be listed there.
 Data::Map shownOfPlayer(const Data::Map& fields);
 

@@ -14,6 +14,7 @@
 #include "core/store/db_keys.h"
 #include "core/store/sprefs.h"
 #include "engine/draw/letters.h"
+#include "records/players/shown_fields.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
 #include "social/data/current_user_data_manager.h"
@@ -32,7 +33,7 @@ DEFINE_COMPONENT(EditProfilePopup)
 
 namespace {
 
-constexpr int ShortestName = 3, LongestName = 15, LevelsForEach = 10;
+constexpr int ShortestName = 3, LongestName = LongestShownName, LevelsForEach = 10;
 constexpr double ToastDelay = .2;
 constexpr const char* NoName = "UserName";  // what a player without a name is called
 

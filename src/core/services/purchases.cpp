@@ -163,14 +163,13 @@ void Purchases::release(const std::string& account) {
     save(payers);
 }
 
-void Purchases::deleteSave() {
+std::map<std::string, std::string> Purchases::paidByAccounts() {
     auto payers = savedPayers();
     std::erase_if(payers, [](const Payer& each) { return each.account.empty(); });
-    std::map<std::string, std::string> orders;
-    for (const Payer& payer : payers) orders[orderKey(payer.note)] = SPrefs::GetString(orderKey(payer.note));
-    SPrefs::DeleteAll();
-    if (!payers.empty()) save(payers);
-    for (const auto& [key, order] : orders) SPrefs::SetString(key, order);
+    if (payers.empty()) return {};
+    std::map<std::string, std::string> values{{PurchaseKeys::PurchasePayers, toJson(payers)}};
+    for (const Payer& payer : payers) values[orderKey(payer.note)] = SPrefs::GetString(orderKey(payer.note));
+    return values;
 }
 
 /// An account can sign in again, but a guest who signs in to another save never comes back. So a guest's purchase waits

@@ -63,8 +63,9 @@ public:
     std::vector<std::string> awaited() const;
     /// Nobody can sign in to this account any more, so its purchases wait no longer.
     void release(const std::string& account);
-    /// Deletes the save, but no notes about what accounts have paid for. Release the player's own account first.
-    static void deleteSave();
+    /// Returns the values of the save that say what accounts have paid for, by key. They outlive the deletion of
+    /// another player's data. After `release`, an account has none.
+    static std::map<std::string, std::string> paidByAccounts();
 
 private:
     Routine order(std::string product, Data note, Answer<OrderResult>);

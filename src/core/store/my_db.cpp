@@ -305,7 +305,9 @@ void MyDB::deleteDataAtNextStart() { SPrefs::SetBool(DeletionIsDue, true); }
 
 void MyDB::ResetDatabase(bool IsDeleteData) {
     const bool noAds = !IsDeleteData && SPrefs::GetInt(DBKeys::NoAds_PurchasedKey) == 1;
-    Purchases::deleteSave();  // on a shared device, others may have paid for something
+    const auto paidByOthers = Purchases::paidByAccounts();
+    SPrefs::DeleteAll();
+    for (const auto& [key, value] : paidByOthers) SPrefs::SetString(key, value);
 
     SPrefs::SetInt(DBKeys::LastTruckUnlocked, 1);
     SPrefs::SetInt(DBKeys::LastHighestLevelUnlocked, 1);

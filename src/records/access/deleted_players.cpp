@@ -95,11 +95,11 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
 
 const DocumentCascade players(saveMappings(), deletePlayer);
 
-/// Others may have answered these notices. Nothing stands above the one of the founder.
-bool isNoticeToAll(const Data& text) {
+/// Others may have answered what all see. But nothing stands above a founder's notice.
+bool mustStay(const Data& text) {
     const auto message = StoredMessage::read(text);
-    return message && storedNoticeOf(message->type) && message->type != MessageType::RequestToJoinTeamType &&
-           message->type != MessageType::StartNewTeamType;
+    if (!message || message->type == MessageType::RequestToJoinTeamType) return false;
+    return isTalk(message->type) || (storedNoticeOf(message->type) && message->type != MessageType::StartNewTeamType);
 }
 
 /// Games show nobody without a record, or with an empty one. So a playmate who deleted only that could not be removed
@@ -117,12 +117,10 @@ std::vector<Document> deleteWithRecord(const DocumentCascade::Change& record, co
         const Document& left = committed(path);
         messages.push_back(left.exists() ? left : *stored.lookUp(path));
     }
-    const auto mustStay = [](const Document& each) {
-        return std::ranges::any_of(each.fields.map(), [](const auto& message) {
-            return isTalkIn(message.second) || isNoticeToAll(message.second);
-        });
+    const auto isNeeded = [](const Document& each) {
+        return std::ranges::any_of(each.fields.map(), mustStay, &Data::Map::value_type::second);
     };
-    if (std::ranges::any_of(messages, mustStay) && hasHolder(committed(saveMappings() / player))) {
+    if (std::ranges::any_of(messages, isNeeded) && hasHolder(committed(saveMappings() / player))) {
         Document kept = record.before;
         if (!isShown(kept)) kept.fields = Data::Map{{"LastUpdateTime", record.time.unixSeconds()}};
         const DocumentPath left = Paths::GetChatUserDoc(textOf(kept["TeamID"]), player);

@@ -44,7 +44,7 @@
 // - What has been sent stays as it was, and what is new stands below all others. Players delete only their requests for
 //   lives when they leave. All else goes with the account, or with the record of a player who has neither joined a team
 //   nor said anything. Leaders clear the chat, and what is sent meanwhile stays.
-// - Whoever has done so has a record that games show, or they would hide it.
+// - Whoever has joined a team or said something has a record that games show, or they would hide the messages.
 // - Leaders find the requests of former members, however much these and others have written.
 // - A notice says what the same commit does to the player, in the game's words. There is one at a time.
 // - A member's help comes with a life for the player who has asked, once a day. A claim of a gift names the

@@ -996,15 +996,19 @@ TEST_P(SocialAccess, WhoWritesMuchTakesBackNoQuestionAndNoGift) {
         const Document left = stored(chat("max"));
         EXPECT_LE(left.fields.toJson().size(), 64'000u);
         EXPECT_EQ(left[at(-90'000)], gift);
+        EXPECT_EQ(left[at(-89'500)], notice(MessageType::JoinedTeamType, "max"));
         EXPECT_EQ(left[at(-1)], "ChatType:" + words);
         return left;
     };
     FieldValues messages{{at(-90'000), gift},
+                         {at(-89'500), notice(MessageType::JoinedTeamType, "max")},
                          {at(-89'000), "ChatType:what he said yesterday"},
+                         {at(-200), "EmojiType:3"},
                          {at(-100), "ChatType#7:Do you like our new team?"}};
     for (int i = 1; i <= 40; i++) messages.emplace(at(-i), "ChatType:" + words);
     const Document left = writes(messages);
-    EXPECT_EQ(left.fields.map().size(), 43u);
+    EXPECT_EQ(left.fields.map().size(), 45u);
+    EXPECT_EQ(left[at(-200)], "EmojiType:3");
     EXPECT_EQ(left[at(-100)], "ChatType:…");
 
     for (int i = 0; i < 1'000; i++) messages.emplace(at(-2'000 + i), "ChatType:a");

@@ -512,6 +512,33 @@ TEST_F(Friends, OpenListsCountNewMessagesAndKeepWhatIsUnderWay) {
     }
 }
 
+TEST_F(Friends, RequestsThatComeAndGoLeaveTimeForATap) {
+    befriend();
+    SocialDevice cy{*this, "Cy"};
+    bob.use();
+    EXPECT_TRUE(await(state<APIHandler>().load()));
+    Object& canvas = world().scene().add("Canvas");
+    canvas.add<Canvas>();
+    auto& playmates = create("social/friends/playmates", canvas).need<GamePlayMatesPopupController>();
+    playmates.OpenPanel();
+    steps(3);
+    const UserGameFriendsData before = bobs.userGameFriendsData;
+    std::set<int> places;
+    int moves = 0;
+    for (int i = 0; i < 24; i++) {
+        UserGameFriendsData changed = before;
+        if (i % 2 == 0) changed.gameFriendRequests.push_back({cy.id, bob.id, 5});
+        write(Batch().set(FriendDocuments::UserGameFriendDataBase() / bob.id, FriendDocuments::fields(changed)));
+        const int rows = playmates.list->count();
+        steps(.25);
+        bob.use();
+        moves += playmates.list->count() != rows;
+        places.insert(playmates.list->count());
+    }
+    EXPECT_EQ(places.size(), 2u);
+    EXPECT_LE(moves, 4) << "in six seconds";
+}
+
 TEST_F(Friends, InvitationsToMissingTeamsKeepNoLineBusy) {
     GameFriendshipData talk{befriend(), {ann.id, bob.id}, 1, {}, {0, 0}};
     for (int i = 1; i <= 300; i++)

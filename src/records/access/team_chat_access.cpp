@@ -256,7 +256,8 @@ bool dropFlood(Data::Map& messages) {
 }
 
 /// Makes room for the newest messages. Of words of the last day, the row stays as "…", or a sender could write so much
-/// that the answer to one question seems to belong to another. Gifts stay for those who haven't claimed them yet.
+/// that the answer to one question seems to belong to another. Stickers of that day and notices stay for the same
+/// reason, and gifts for those who haven't claimed them yet.
 bool shorten(Data::Map& messages, size_t bytes, Date now) {
     const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
     if (!isLong()) return false;
@@ -265,12 +266,13 @@ bool shorten(Data::Map& messages, size_t bytes, Date now) {
     const int64_t yesterday = (now - Span::days(1)).unixSeconds();
     for (auto oldest = messages.begin(); oldest != messages.end() && isLong();) {
         const auto message = StoredMessage::read(oldest->second);
-        const bool isGift = message && message->type == Type::CookPassType,
-                   isRecent = numberIn<int64_t>(oldest->first).value_or(0) > yesterday;
+        const Type type = message ? message->type : Type::Typing;
+        const bool keepsRow =
+            numberIn<int64_t>(oldest->first).value_or(0) > yesterday && messages.size() <= MostOfSender;
         const size_t length = oldest->second.toJson().size();
-        if (isGift) {
+        if (type == Type::CookPassType || storedNoticeOf(type) || (type == Type::EmojiType && keepsRow)) {
             ++oldest;
-        } else if (message && message->type == Type::ChatType && isRecent && messages.size() <= MostOfSender) {
+        } else if (type == Type::ChatType && keepsRow) {
             bytes -= length > leftLength ? std::min(bytes, length - leftLength) : 0;
             (oldest++)->second = left;
         } else {

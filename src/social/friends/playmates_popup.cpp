@@ -30,7 +30,7 @@ DEFINE_COMPONENT(GamePlayMatesPopupController)
 
 void GamePlayMatesPopupController::onCreated() {
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, [this] {
-        if (isOpen()) InitView();
+        if (isOpen()) takeNews();
     });
     noPlaymatesMessage->reconnected = [this] { load(); };
     GameDelegates::onUpdateLogInStatus().listen(*this, [this] {
@@ -65,6 +65,17 @@ Routine GamePlayMatesPopupController::load() {
     InitView();
 }
 
+/// The rows move every two seconds at most. Strangers may ask for friendship and withdraw that all the time, and a tap
+/// that comes too soon after such a change doesn't count.
+void GamePlayMatesPopupController::takeNews() {
+    constexpr double Shortest = 2;
+    const double left = shownAt_ + Shortest - gameClock().realTime;
+    if (left <= 0)
+        InitView();
+    else if (!news_.running())
+        news_ = afterReal(*this, left, [this] { InitView(); });
+}
+
 void GamePlayMatesPopupController::addBlock(const char* title, size_t most, const std::vector<Entry>& players) {
     if (players.empty()) return;
     const size_t shown = std::min(players.size(), most);
@@ -74,6 +85,8 @@ void GamePlayMatesPopupController::addBlock(const char* title, size_t most, cons
 
 void GamePlayMatesPopupController::InitView() {
     const auto& friends = state<GameFriendsManager>();
+    news_.stop();
+    shownAt_ = gameClock().realTime;
     entries_.clear();
     me->SetData(CurrentUser::User());
 

@@ -109,8 +109,9 @@ Answer<bool> leaveOtherPlayers(const std::string& saveId) {
     if (isSocialOff() || !Identity::isSignedIn()) return Answer(true);
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
-        co_await GameFriendsManager::endAllFriendships(saveId);
+        // The player's record goes with the team, and then a server ends the friendships, too.
         co_await TeamMembership::leaveForGood(saveId);
+        co_await GameFriendsManager::endAllFriendships(saveId);
         done.give(!documents()->isAway());  // what others have made of their lists must not hold the player back
     });
     return done;

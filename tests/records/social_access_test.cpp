@@ -1003,11 +1003,13 @@ TEST_P(SocialAccess, WhoWritesMuchTakesBackNoQuestionAndNoGift) {
     FieldValues messages{{at(-90'000), gift},
                          {at(-89'500), notice(MessageType::JoinedTeamType, "max")},
                          {at(-89'000), "ChatType:what he said yesterday"},
+                         {at(-300), "RequestingHeartType:" + LifeRequest().text()},
                          {at(-200), "EmojiType:3"},
                          {at(-100), "ChatType#7:Do you like our new team?"}};
     for (int i = 1; i <= 40; i++) messages.emplace(at(-i), "ChatType:" + words);
     const Document left = writes(messages);
-    EXPECT_EQ(left.fields.map().size(), 45u);
+    EXPECT_EQ(left.fields.map().size(), 46u);
+    EXPECT_EQ(left[at(-300)], "RequestingHeartType:" + LifeRequest().text());
     EXPECT_EQ(left[at(-200)], "EmojiType:3");
     EXPECT_EQ(left[at(-100)], "ChatType:…");
 
@@ -1291,24 +1293,24 @@ TEST_P(SocialAccess, TheChatSaysWhoHasVisitedTheTeamUntilTheAccountEnds) {
     EXPECT_FALSE(isStored(chat("sam", "open")) || isStored(user("sam")));
 }
 
-/// A gift would disappear before the others have claimed it, and its sender could share the next one as a member.
-TEST_P(SocialAccess, WhoEmptiesTheRecordLeavesTheTeamWithAllMessages) {
+TEST_P(SocialAccess, WhoEmptiesTheRecordLeavesTheTeamButNotTheGift) {
     const struct {
         const char* what;
         std::string player, team;
         Batch batch;
+        bool endsAccount = false;
     } cases[] = {{"a member", "max", "team", Batch().set(user("max"), {{"TeamID", "team"}})},
                  {"the leader", "lea", "team", Batch().set(user("lea"), {{"TeamID", "team"}})},
                  {"with the account", "cole", "team",
-                  Batch().set(user("cole"), {{"TeamID", "team"}}).remove(saveMappings() / "cole")}};
-    for (const auto& [what, player, teamId, batch] : cases) {
+                  Batch().set(user("cole"), {{"TeamID", "team"}}).remove(saveMappings() / "cole"), true}};
+    for (const auto& [what, player, teamId, batch, endsAccount] : cases) {
         SCOPED_TRACE(what);
         reset();
         ASSERT_TRUE(commit(*bothStores.operatorClient(),
                            Batch().set(chat(player, teamId), {{"8", "CookPassType:Coin/250/" + player}})));
         actAs(player);
         ASSERT_TRUE(commit(*store, batch));
-        EXPECT_FALSE(isStored(chat(player, teamId)));
+        EXPECT_NE(isStored(chat(player, teamId)), endsAccount);
         const Document left = stored(team(teamId));
         EXPECT_EQ(std::ranges::count(splitIds(textOf(left["TeamUserIDs"])), player), 0);
         EXPECT_NE(left["Leader"], player);

@@ -635,28 +635,34 @@ TEST_F(TeamTest, MembersWhoWriteAllTheTimeHoldNobody) {
     EXPECT_EQ(team(bakers).TeamUserIDs, cy.id + "," + ann.id);
 }
 
-TEST_F(TeamTest, ALeaderAndAHelperTogetherDelayNobodyForLong) {
+TEST_F(TeamTest, WhoChangesATeamAllTheTimeKeepsNobodyFromEnteringOrLeaving) {
     const std::string cooks = found(cy, "Cooks");
-    join(ann, cooks);
     join(bob, cooks);
     ann.use();
     ann.connection->delay = .3;
-    const Answer<bool> leaving = TeamMembership::leave();
-    const std::string roles[]{"", ann.id, cy.id};
-    std::vector<std::string> members{cy.id, ann.id, bob.id};
-    for (int i = 1; i <= 100 && !leaving.given(); i++) {
-        if (i % 47 == 0) {  // just before an attempt ends
-            if (members.size() == 3)
-                members.pop_back();
-            else
-                members.push_back(bob.id);
+    for (const std::string& next : {cooks, std::string()}) {
+        ann.use();
+        const Answer<bool> moving = next.empty()
+                                        ? TeamMembership::leave()
+                                        : TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), next));
+        int changes = 0;
+        for (; changes < 100 && !moving.given(); changes++) {
+            const bool isBobIn = changes % 2 == 1;
+            std::vector<std::string> members = team(cooks).memberIds();
+            std::erase(members, bob.id);
+            if (isBobIn) members.push_back(bob.id);
+            write(Batch()
+                      .update(Paths::GetLBUserData(bob.id), {{"TeamID", isBobIn ? cooks : ""}})
+                      .update(Paths::GetLBTeamData(cooks), {{"TeamUserIDs", joinIds(members)},
+                                                            {"Member", int(members.size())},
+                                                            {"CoLeader", isBobIn ? bob.id : ""}}));
+            steps(.2);
         }
-        write(Batch().update(Paths::GetLBTeamData(cooks),
-                             {{"CoLeader", roles[i % 3]}, {"TeamUserIDs", joinIds(members)}}));
-        steps(.2);
+        EXPECT_LT(changes, 20) << "after 4 seconds";
+        EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["TeamID"].text(), next);
+        EXPECT_EQ(team(cooks).lists(ann.id), !next.empty());
+        EXPECT_EQ(team(cooks).lists(bob.id), stored(Paths::GetLBUserData(bob.id))["TeamID"] == cooks);
     }
-    EXPECT_TRUE(leaving.given());
-    EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["TeamID"].text(), "");
 }
 
 TEST_F(TeamTest, MembersWhoAnswerAtOnceAreAllCounted) {

@@ -95,11 +95,12 @@ std::vector<Document> deletePlayer(const DocumentCascade::Change& mapping, const
 
 const DocumentCascade players(saveMappings(), deletePlayer);
 
-/// Others may have answered what all see. But nothing stands above a founder's notice.
+/// Others may have answered what all see, or still want to claim a gift. But nothing stands above a founder's notice.
 bool mustStay(const Data& text) {
     const auto message = StoredMessage::read(text);
     if (!message || message->type == MessageType::RequestToJoinTeamType) return false;
-    return isTalk(message->type) || (storedNoticeOf(message->type) && message->type != MessageType::StartNewTeamType);
+    return isTalk(message->type) || message->type == MessageType::CookPassType ||
+           (storedNoticeOf(message->type) && message->type != MessageType::StartNewTeamType);
 }
 
 /// Games show nobody without a record, or with an empty one. So a playmate who deleted only that could not be removed

@@ -63,15 +63,6 @@ void toVisitors(const Batch::Write& write, const Caller& caller, Batch& stored) 
 }
 
 const DocumentView players(Paths::GetLBDataPath(), {shownPlayer, toVisitors});
-/// Others get only the day on which a member has last changed something, as in the members' records.
-Document shownTeam(const Document& team, const std::string&, const DocumentLookup&) {
-    constexpr int64_t Day = Span::days(1).ticks / Span::Second;
-    Data::Map shown = TeamDetail::fitting(team.fields, team.id());
-    if (const auto time = shown.find("LastUpdateTime"); time != shown.end())
-        time->second = time->second.asInt() - time->second.asInt() % Day;
-    return {team.path, std::move(shown), team.version};
-}
-const DocumentView teams(Paths::GetLBTeamPath(), {shownTeam});
 
 const DocumentView hiddenVisitors(Paths::getLBVisitors("*").collection(), {.write = addToHidden});
 

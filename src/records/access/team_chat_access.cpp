@@ -256,8 +256,8 @@ bool dropFlood(Data::Map& messages) {
 }
 
 /// Makes room for the newest messages. Of words of the last day, the row stays as "…", or a sender could write so much
-/// that the answer to one question seems to belong to another. Stickers of that day and notices stay for the same
-/// reason, and gifts for those who haven't claimed them yet.
+/// that the answer to one question seems to belong to another. Stickers of that day, notices and requests for lives
+/// stay for the same reason, and gifts for those who haven't claimed them yet.
 bool shorten(Data::Map& messages, size_t bytes, Date now) {
     const auto isLong = [&] { return bytes > LongestOfSender || messages.size() > MostOfSender; };
     if (!isLong()) return false;
@@ -270,7 +270,8 @@ bool shorten(Data::Map& messages, size_t bytes, Date now) {
         const bool keepsRow =
             numberIn<int64_t>(oldest->first).value_or(0) > yesterday && messages.size() <= MostOfSender;
         const size_t length = oldest->second.toJson().size();
-        if (type == Type::CookPassType || storedNoticeOf(type) || (type == Type::EmojiType && keepsRow)) {
+        const bool isFew = type == Type::CookPassType || type == Type::RequestingHeartType || storedNoticeOf(type);
+        if (isFew || (type == Type::EmojiType && keepsRow)) {
             ++oldest;
         } else if (type == Type::ChatType && keepsRow) {
             bytes -= length > leftLength ? std::min(bytes, length - leftLength) : 0;

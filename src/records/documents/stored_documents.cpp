@@ -206,6 +206,16 @@ bool isAsRead(const Document& now, const Document& read, const Batch& batch) {
            std::ranges::all_of(fields->second, [&](const std::string& field) { return now[field] == read[field]; });
 }
 
+/// Returns what the commit depends on in a document that it has read. Earlier games don't say it.
+Document dependenciesIn(const Document& read, const Batch& batch) {
+    Document part{read.path, {}, read.version};
+    const auto fields = batch.dependencies.find(read.path);
+    if (!read.exists() || fields == batch.dependencies.end()) return part;
+    part.fields = Data::Map();
+    for (const std::string& field : fields->second) part.fields[field] = read[field];
+    return part;
+}
+
 /// Earlier games name no fields on which their commit depends. But the members of a team change it, its chat and their
 /// records all the time. What the access rules accept for the present documents is no conflict.
 bool isLeftToRules(const Caller& caller, const Document& read, const Batch& batch) {
@@ -269,10 +279,9 @@ public:
         }
         return shown;
     }
-    /// Whether the store merges the player's change with that of others. Earlier games don't say what they have read.
-    bool canMerge(const Document& now, const Document& read, const Batch& batch) const {
-        return !caller_.isOperator && batch.dependencies.contains(read.path) && now.exists() && read.exists() &&
-               merges(read, now, player_);
+    /// Whether the store merges the player's change with that of others. `read` has what the change depends on.
+    bool canMerge(const Document& now, const Document& read) const {
+        return !caller_.isOperator && now.exists() && read.exists() && merges(read, now, player_);
     }
     const std::string& player() const { return player_; }
     const DocumentLookup& lookUpStored() const { return lookUp_; }
@@ -430,13 +439,14 @@ Reply decideCommit(const Caller& claiming, const Batch& sent, const std::vector<
 
     Reply result;    // only a caller who may do all this learns more than Denied
     Reply conflict;  // the answer if the access rules refuse a commit that was decided for earlier documents
-    std::map<DocumentPath, const Document*> merged;  // as the caller has read them
+    std::map<DocumentPath, Document> merged;  // as the caller has read them
     for (const Document& document : unchanged) {
         const StoredDocument now = requester.read(documents.lookUp(document.path));
         if (!now) return requester.denied("read", document.path);
         if (!result || isAsRead(*now, document, batch)) continue;
-        const bool isMerged = requester.canMerge(*now, document, batch);
-        if (isMerged) merged[document.path] = &document;
+        Document read = dependenciesIn(document, batch);
+        const bool isMerged = requester.canMerge(*now, read);
+        if (isMerged) merged.emplace(document.path, std::move(read));
         (isMerged || isLeftToRules(caller, document, batch) ? conflict : result) = {
             Error::Conflict, document.path.text() + " was changed meanwhile"};
     }
@@ -485,7 +495,7 @@ Reply decideCommit(const Caller& claiming, const Batch& sent, const std::vector<
         WorkMeter::count(size.values());
         const auto read = merged.find(path);
         if (!caller.isOperator)
-            complete(change.after, *change.before, requester.player(), read == merged.end() ? nullptr : read->second);
+            complete(change.after, *change.before, requester.player(), read == merged.end() ? nullptr : &read->second);
     }
     const DocumentLookup committed = [&](const DocumentPath& path) -> const Document& {
         WorkMeter::count(0);

@@ -382,6 +382,8 @@ Answer<bool> GameFriendsManager::RemoveFriend(const std::string& userId) {
 
 Routine GameFriendsManager::endAllFriendships(std::string playerId) {
     constexpr size_t Together = 20;  // a server lets the player's list change only once in a while
+    constexpr double Longest = 10;   // seconds; playmates could hold the player by changing the lists all the time
+    const double latest = gameClock().realTime + Longest;
     const auto [read, document] = co_await documents()->get(friendsOf(playerId));
     const UserGameFriendsData data = FriendDocuments::friends(document).value_or(UserGameFriendsData());
     std::vector<GameFriend> all = data.gameFriends;
@@ -392,7 +394,8 @@ Routine GameFriendsManager::endAllFriendships(std::string playerId) {
     for (size_t begin = 0; begin < all.size(); begin += Together) {
         const std::vector some(all.begin() + begin, all.begin() + std::min(all.size(), begin + Together));
         if (co_await partFrom(playerId, some)) continue;
-        for (const GameFriend& each : some) co_await partFrom(playerId, {each});  // one entry may be wrong
+        for (const GameFriend& each : some)  // one entry may be wrong
+            if (gameClock().realTime < latest) co_await partFrom(playerId, {each});
     }
 }
 

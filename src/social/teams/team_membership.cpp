@@ -52,11 +52,13 @@ Refusal inOtherTeam() { return GetLocalizedString("You Already joined in Other T
 Refusal leaveTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& me,
                   const std::vector<std::string>& listed, bool deletesMessages) {
     TeamDetail team = found.team(me.TeamID);
-    const auto others = othersIn(team, me.ID);
-    if (others != listed) return outdated();
     std::vector<LBUserDetail> members;
-    for (const std::string& id : others)
-        if (found.player(id).TeamID == me.TeamID) members.push_back(found.player(id));
+    for (const std::string& id : othersIn(team, me.ID))
+        if (std::ranges::count(listed, id) == 0)
+            members.emplace_back(Data(), id);  // has just entered
+        else if (found.player(id).TeamID == me.TeamID)
+            members.push_back(found.player(id));
+    for (const std::string& id : listed) batch.dependsOn(Paths::GetLBUserData(id), {});
     const Document& messages = found.messages(me.TeamID, me.ID);
     if (deletesMessages) batch.remove(messages.path);
     if (members.empty()) {

@@ -129,6 +129,19 @@ TEST_F(HostilePlayers, ARequestThatHidesItsCostIsRefused) {
     EXPECT_EQ(eve.commit(Batch().set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", members}}))["error"], "Failed");
     EXPECT_EQ(eve.commit(Batch().set(saveDocuments("ann") / "GlobalData", {{"a", Data::List(25'000, 0)}}))["error"],
               "Denied");
+    // The store compares the list with what Eve claims to have read.
+    const DocumentPath team = Paths::GetLBTeamData("t");
+    this->write(Batch().set(team, {{"TeamUserIDs", "ann"}}));
+    const auto idsOf = [](int count, const char* first) {
+        std::string ids;
+        for (int i = 0; i < count; i++) ids += first + std::to_string(i) + ",";
+        return ids;
+    };
+    const Data read =
+        Data::Map{{"path", team.text()}, {"version", 0}, {"fields", Data::Map{{"TeamUserIDs", idsOf(300'000, "a")}}}};
+    const Batch lists = Batch().update(team, {{"TeamUserIDs", idsOf(10'000, "b")}});
+    EXPECT_EQ(ask("commit", {{"number", 100}, {"writes", toMessage(lists)}, {"unchanged", Data::List(1, read)}}),
+              "Conflict");
     eve.post("get", {{"paths", Data::List(200'000, 0)}});
     EXPECT_TRUE(eve.readMessage().isNull());
     EXPECT_TRUE(join("eve").get(save).has("documents"));

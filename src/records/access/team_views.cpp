@@ -24,13 +24,19 @@ Document shownTeam(const Document& team, const std::string&, const DocumentLooku
     return {team.path, std::move(shown), team.version};
 }
 
+/// Anybody can claim to have read a list of any length, and the store compares each id with each.
+bool isShort(const Document& team) {
+    const Data& ids = team["TeamUserIDs"];
+    return !ids.isText() || ids.text().size() <= TeamDetail::LongestList;
+}
+
 /// Whoever enters and leaves a team all the time can't keep others from it, or a leader from leading it. The access
 /// rules judge the outcome.
 bool mergesMembers(const Document& read, const Document& now, const std::string&) {
     constexpr const char* Merged[] = {"TeamUserIDs", "Member", "CoLeader", "TeamRequest"};
-    return std::ranges::all_of(read.fields.map(), [&](const auto& field) {
-        return std::ranges::count(Merged, field.first) > 0 || field.second == now[field.first];
-    });
+    return isShort(read) && std::ranges::all_of(read.fields.map(), [&](const auto& field) {
+               return std::ranges::count(Merged, field.first) > 0 || field.second == now[field.first];
+           });
 }
 
 int countIn(const Document& team, const char* field) {
@@ -41,7 +47,7 @@ int countIn(const Document& team, const char* field) {
 
 /// Games write the whole list as they have read it, with the players who enter or leave. Only these change.
 void mergeMembers(Document& written, const Document& stored, const std::string&, const Document* read) {
-    if (!read || !written.exists()) return;
+    if (!read || !written.exists() || !isShort(written) || !isShort(stored)) return;
     const auto isIn = [](const std::vector<std::string>& ids, const std::string& id) {
         return std::ranges::count(ids, id) > 0;
     };

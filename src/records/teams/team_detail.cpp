@@ -11,7 +11,7 @@ namespace {
 
 using T = TeamDetail;
 
-constexpr size_t LongestId = 40, LongestList = 1500;  // bytes; 50 ids are far shorter
+constexpr size_t LongestId = 40;  // in bytes
 
 struct TeamField {
     const char* key;
@@ -31,7 +31,7 @@ const TeamField fieldsOfTeam[] = {
     {"RequiredLevel", &T::RequiredLevel},
     {"Help", &T::Help},
     {"TeamRequest", &T::TeamRequest},
-    {"TeamUserIDs", &T::TeamUserIDs, LongestList},
+    {"TeamUserIDs", &T::TeamUserIDs, TeamDetail::LongestList},
     {"TrmScore", &T::TrmScore},
     {"CoLeader", &T::CoLeader},
     {"LastUpdateTime", &T::LastUpdateTime},
@@ -55,7 +55,7 @@ std::vector<std::string> fittingIds(const std::vector<std::string>& ids) {
     for (const std::string& id : ids) {
         if (id.size() > LongestId || !FirebaseDocumentPaths::GetLBUserData(id) || std::ranges::count(kept, id))
             continue;
-        if ((bytes += id.size() + 1) > LongestList) break;
+        if ((bytes += id.size() + 1) > TeamDetail::LongestList) break;
         kept.push_back(id);
     }
     return kept;

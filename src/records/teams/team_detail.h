@@ -24,6 +24,7 @@ struct TeamFormLimits {
 struct TeamDetail {
     static constexpr int MaxPlayersCountForTeam_New = 30;  // a team with this many members takes no one else
     static constexpr int MaxPlayersCountForTeam = 50;      // the capacity shown for a team that already has more
+    static constexpr size_t LongestList = 1500;            // of members, in bytes; 50 ids are far shorter
     static constexpr int LowestId = 1'000'000, HighestId = 99'999'998;  // games draw a number for a new team
 
     std::string TeamID;

@@ -12,8 +12,6 @@
 namespace vantorel {
 namespace {
 
-constexpr double Timeout = 10;
-
 struct Progress {
     bool isSent = false;  // the change may have happened, and only the store's answer can say so
     bool isOverdue = false;
@@ -59,7 +57,7 @@ void addDependencies(Batch& batch, const std::vector<Document>& found) {
 }  // namespace
 
 Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath> paths, DecideChange decide,
-                             std::vector<Document> known, std::shared_ptr<Reply> answer) {
+                             std::vector<Document> known, std::shared_ptr<Reply> answer, double timeout) {
     if (isSocialOff() || !std::ranges::all_of(paths, [](const DocumentPath& path) { return bool(path); }))
         return Answer(false);
     Answer<bool> done;
@@ -83,7 +81,7 @@ Answer<bool> changeDocuments(const char* operation, std::vector<DocumentPath> pa
         if (answer) *answer = reply;
         done.give(bool(reply));
     });
-    afterReal(lastingHost(), Timeout, [done, progress] {
+    afterReal(lastingHost(), timeout, [done, progress] {
         progress->isOverdue = true;
         if (!progress->isSent) done.give(false);
     });

@@ -55,15 +55,18 @@ std::string shownText(const Refusal& refusal) {
 }
 Refusal somethingWentWrong() { return GetLocalizedString("Something Went Wrong ! Please Try Again Later !"); }
 
-Answer<Refusal> changeTeams(const char* operation, std::vector<DocumentPath> paths, DecideTeamChange decide) {
+Answer<Refusal> changeTeams(const char* operation, std::vector<DocumentPath> paths, DecideTeamChange decide,
+                            double timeout) {
     Answer<Refusal> answer;
     const auto refusal = std::make_shared<Refusal>(unread());
     const Answer<bool> changed = changeDocuments(
-        operation, std::move(paths), [decide, refusal](const std::vector<Document>& found) -> std::optional<Batch> {
+        operation, std::move(paths),
+        [decide, refusal](const std::vector<Document>& found) -> std::optional<Batch> {
             Batch batch;
             *refusal = decide(TeamDocuments(found), batch);
             return refusal->empty() ? std::optional(batch) : std::nullopt;
-        });
+        },
+        {}, {}, timeout);
     run(lastingHost(), [=]() -> Routine {
         if (co_await changed)
             answer.give("");

@@ -11,6 +11,7 @@
 #include "records/documents/documents.h"
 #include "records/players/lb_user_detail.h"
 #include "records/teams/team_detail.h"
+#include "social/data/document_changes.h"
 #include "social/teams/shared_payments.h"
 
 namespace vantorel {
@@ -45,8 +46,9 @@ private:
 /// Fills the batch, or returns why nothing may be changed.
 using DecideTeamChange = std::function<Refusal(const TeamDocuments&, Batch&)>;
 
-/// Reads the documents and commits what `decide` has put into the batch.
-Answer<Refusal> changeTeams(const char* operation, std::vector<DocumentPath>, DecideTeamChange decide);
+/// Reads the documents and commits what `decide` has put into the batch. See changeDocuments.
+Answer<Refusal> changeTeams(const char* operation, std::vector<DocumentPath>, DecideTeamChange decide,
+                            double timeout = LongestChange);
 /// Passes the result to SharedPayments::payFor, and sets `refusal`.
 Answer<WriteResult> resultOf(Answer<Refusal>, std::shared_ptr<Refusal> refusal);
 

@@ -30,7 +30,7 @@ namespace {
 using Paths = FirebaseDocumentPaths;
 
 constexpr int Attempts = 3;
-constexpr double LongestAttempts = 5;  // real seconds in which another attempt may begin
+constexpr double LongestAttempts = 5;  // real seconds, before the store does the rest
 constexpr double LongestUpdate = 3;    // real seconds until the listeners have brought the player's change
 
 /// Where the player goes from the present team.
@@ -186,6 +186,7 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
     run(lastingHost(), [=]() -> Routine {
         Refusal refusal = outdated();
         std::string old;
+        const auto canLeaveByRecord = [&] { return !move.founds && !old.empty(); };
         const double latest = gameClock().realTime + LongestAttempts;
         for (int attempt = 0; attempt < Attempts && refusal == outdated() && gameClock().realTime < latest; attempt++) {
             // The members' documents say who still belongs to the old team, so their ids must be known first.
@@ -216,7 +217,7 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 paths.push_back(Paths::GetLBTeamData(move.team));
                 paths.push_back(Paths::GetChatUserDoc(move.team, id));
             }
-            refusal = co_await changeTeams("LeaveTeam", paths, [=](const TeamDocuments& found, Batch& batch) {
+            const auto decide = [=](const TeamDocuments& found, Batch& batch) {
                 const LBUserDetail me = found.player(id);
                 if (me.TeamID != old) return outdated();
                 const bool leaves = !old.empty() && found.hasTeam(old);
@@ -231,10 +232,11 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                     refused = move.founds ? foundTeam(found, batch, me, move) : joinTeam(found, batch, me, move.team);
                 if (refused.empty() && leaves) refused = leaveTeam(found, batch, me, listed, move.isForGood);
                 return refused;
-            });
+            };
+            refusal =
+                co_await changeTeams("LeaveTeam", paths, decide, canLeaveByRecord() ? LongestAttempts : LongestChange);
         }
-        if (shownText(refusal) == somethingWentWrong() && !move.founds && !old.empty())
-            refusal = co_await moveByRecord(id, move);
+        if (shownText(refusal) == somethingWentWrong() && canLeaveByRecord()) refusal = co_await moveByRecord(id, move);
         if (refusal == inOtherTeam()) co_await readOwnRecord(id);  // or the next move would be refused, too
         if (refusal.empty() && !move.isForGood) {
             if (move.team.empty()) state<APIHandler>().IsUserLeaveTeam = true;

@@ -56,13 +56,17 @@ void mergeMembers(Document& written, const Document& stored, const std::string&,
         const auto before = TeamDetail::memberIdsIn(read->fields), after = TeamDetail::memberIdsIn(written.fields);
         auto members = TeamDetail::memberIdsIn(stored.fields);
         std::erase_if(members, [&](const std::string& id) { return isIn(before, id) && !isIn(after, id); });
-        for (const std::string& id : after)
-            if (!isIn(before, id) && !isIn(members, id)) members.push_back(id);
+        for (const std::string& id : after) {
+            if (isIn(before, id)) continue;
+            std::erase(members, id);  // an earlier server may have listed the player already
+            members.push_back(id);
+        }
         fields["TeamUserIDs"] = joinIds(members);
         fields["Member"] = int(members.size());
     }
-    if (written["CoLeader"] == (*read)["CoLeader"]) fields["CoLeader"] = stored["CoLeader"];
-    if (written["TeamRequest"] != stored["TeamRequest"])
+    if (read->fields.has("CoLeader") && written["CoLeader"] == (*read)["CoLeader"])
+        fields["CoLeader"] = stored["CoLeader"];
+    if (read->fields.has("TeamRequest"))
         fields["TeamRequest"] = std::max(
             0, countIn(stored, "TeamRequest") - countIn(*read, "TeamRequest") + countIn(written, "TeamRequest"));
 }

@@ -69,11 +69,14 @@ Routine GamePlayMatesPopupController::load() {
 /// that comes too soon after such a change doesn't count.
 void GamePlayMatesPopupController::takeNews() {
     constexpr double Shortest = 2;
-    const double left = shownAt_ + Shortest - gameClock().realTime;
-    if (left <= 0)
-        InitView();
-    else if (!news_.running())
+    if (state<GameFriendsManager>().isLoading()) return InitView();
+    if (news_.running()) return;
+    const double left = std::max(0., newsAt_ + Shortest - gameClock().realTime);
+    newsAt_ = gameClock().realTime + left;
+    if (left > 0)
         news_ = afterReal(*this, left, [this] { InitView(); });
+    else
+        InitView();
 }
 
 void GamePlayMatesPopupController::addBlock(const char* title, size_t most, const std::vector<Entry>& players) {
@@ -85,8 +88,6 @@ void GamePlayMatesPopupController::addBlock(const char* title, size_t most, cons
 
 void GamePlayMatesPopupController::InitView() {
     const auto& friends = state<GameFriendsManager>();
-    news_.stop();
-    shownAt_ = gameClock().realTime;
     entries_.clear();
     me->SetData(CurrentUser::User());
 

@@ -50,7 +50,7 @@ private:
     std::vector<std::string> suggested_;  // the same for a whole showing
     std::vector<Player> playmates_;       // in the order of the rows
     bool hasLoaded_ = false;              // since the popup has opened
-    double shownAt_ = 0;                  // in real time
+    double newsAt_ = 0;                   // in real time
     Routine news_;
     std::vector<Entry> entries_;
 };

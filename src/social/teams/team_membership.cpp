@@ -236,7 +236,10 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
             refusal =
                 co_await changeTeams("LeaveTeam", paths, decide, canLeaveByRecord() ? LongestAttempts : LongestChange);
         }
-        if (shownText(refusal) == somethingWentWrong() && canLeaveByRecord()) refusal = co_await moveByRecord(id, move);
+        if (shownText(refusal) == somethingWentWrong() && canLeaveByRecord()) {
+            refusal = co_await moveByRecord(id, move);
+            if (refusal.empty()) TeamMembership::repair(old);  // a server of an earlier version still lists the player
+        }
         if (refusal == inOtherTeam()) co_await readOwnRecord(id);  // or the next move would be refused, too
         if (refusal.empty() && !move.isForGood) {
             if (move.team.empty()) state<APIHandler>().IsUserLeaveTeam = true;

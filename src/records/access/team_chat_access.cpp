@@ -270,8 +270,8 @@ bool shorten(Data::Map& messages, size_t bytes, Date now) {
         const bool keepsRow =
             numberIn<int64_t>(oldest->first).value_or(0) > yesterday && messages.size() <= MostOfSender;
         const size_t length = oldest->second.toJson().size();
-        const bool isFew = type == Type::CookPassType || type == Type::RequestingHeartType || storedNoticeOf(type);
-        if (isFew || (type == Type::EmojiType && keepsRow)) {
+        const bool isNeeded = type == Type::CookPassType || type == Type::RequestingHeartType || storedNoticeOf(type);
+        if (isNeeded || (type == Type::EmojiType && keepsRow)) {
             ++oldest;
         } else if (type == Type::ChatType && keepsRow) {
             bytes -= length > leftLength ? std::min(bytes, length - leftLength) : 0;

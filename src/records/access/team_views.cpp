@@ -1,11 +1,8 @@
 // What players see of teams, and how the store merges what several of them change at the same time.
 #include <algorithm>
-#include <iterator>
 #include <string>
-#include <utility>
 #include <vector>
 
-#include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
 #include "records/documents/document_views.h"
 #include "records/teams/team_detail.h"
@@ -39,12 +36,6 @@ bool mergesMembers(const Document& read, const Document& now, const std::string&
            });
 }
 
-int countIn(const Document& team, const char* field) {
-    int count = 0;
-    if (!team[field].isNull()) readField(team[field], count);
-    return count;
-}
-
 /// Games write the whole list as they have read it, with the players who enter or leave. Only these change.
 void mergeMembers(Document& written, const Document& stored, const std::string&, const Document* read) {
     if (!read || !written.exists() || !isShort(written) || !isShort(stored)) return;
@@ -64,11 +55,8 @@ void mergeMembers(Document& written, const Document& stored, const std::string&,
         fields["TeamUserIDs"] = joinIds(members);
         fields["Member"] = int(members.size());
     }
-    if (read->fields.has("CoLeader") && written["CoLeader"] == (*read)["CoLeader"])
-        fields["CoLeader"] = stored["CoLeader"];
-    if (read->fields.has("TeamRequest"))
-        fields["TeamRequest"] = std::max(
-            0, countIn(stored, "TeamRequest") - countIn(*read, "TeamRequest") + countIn(written, "TeamRequest"));
+    for (const char* field : {"CoLeader", "TeamRequest"})
+        if (read->fields.has(field) && written[field] == (*read)[field]) fields[field] = stored[field];
 }
 
 const DocumentView teams(Paths::GetLBTeamPath(),

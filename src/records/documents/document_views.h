@@ -21,7 +21,8 @@ public:
         /// Adds to the batch what is stored in place of the caller's write.
         std::function<void(const Batch::Write&, const Caller&, Batch&)> write = {};
         /// Puts back into a written document what the player, who has changed the shown one, doesn't see. If others
-        /// have changed what the store merges, it also gets what the player has read, and keeps both changes.
+        /// have changed what the store merges, it also gets the fields on which the player's change depends, and keeps
+        /// both changes. Anybody can claim to have read anything there, of any length.
         std::function<void(Document& written, const Document& stored, const std::string& player, const Document* read)>
             complete = {};
         /// Whether the store merges what others have changed since the player has read the document. They could do it

@@ -382,7 +382,7 @@ Answer<bool> GameFriendsManager::RemoveFriend(const std::string& userId) {
 
 Routine GameFriendsManager::endAllFriendships(std::string playerId) {
     constexpr size_t Together = 20;  // a server lets the player's list change only once in a while
-    constexpr double Longest = 10;   // seconds; playmates could hold the player by changing the lists all the time
+    constexpr double Longest = 10;   // seconds until the last entry is tried alone; the store can do the rest
     const double latest = gameClock().realTime + Longest;
     const auto [read, document] = co_await documents()->get(friendsOf(playerId));
     const UserGameFriendsData data = FriendDocuments::friends(document).value_or(UserGameFriendsData());

@@ -58,7 +58,8 @@ Refusal leaveTeam(const TeamDocuments& found, Batch& batch, const LBUserDetail& 
             members.emplace_back(Data(), id);  // has just entered
         else if (found.player(id).TeamID == me.TeamID)
             members.push_back(found.player(id));
-    for (const std::string& id : listed) batch.dependsOn(Paths::GetLBUserData(id), {});
+    for (const std::string& id : listed)
+        batch.dependsOn(Paths::GetLBUserData(id), {});  // the rules see who is still in
     const Document& messages = found.messages(me.TeamID, me.ID);
     if (deletesMessages) batch.remove(messages.path);
     if (members.empty()) {

@@ -210,6 +210,13 @@ TEST(Text, AccentsStayNearTheirLine) {
     };
     EXPECT_GT(height(1), height(0));
     EXPECT_LT(height(30), 100 * (font.ascent + font.descent));
+
+    Fonts fonts;  // all of this mark lies too high
+    const TextBlock high = fonts.layout("\u06D8 hello", sized(40), {0, 0});
+    for (const auto& glyph : high.glyphs->glyphs) {
+        const ClusterBitmap picture = fonts.store().library.picture(*glyph.cluster, 100, 0);
+        EXPECT_EQ(picture.pixels.size(), size_t(picture.width) * size_t(picture.height) * 4);
+    }
 }
 
 TEST(Text, OnlyParagraphsThatRunToTheLeftBeginAtTheRight) {

@@ -2217,17 +2217,21 @@ TEST_F(PassGiftTest, ItWaitsForHerReturnWhenTheLeaderRemovesHer) {
     leave(ann);  // Bob leads now
     join(ann, cooks);
     SocialDevice phone(*this, "Ann");
-    ann.connection->successes = 3;  // the gift is on its way
-    ann.connection->failures = 1;
-    buy();
-    steps(.5);
-    bob.use();
-    EXPECT_TRUE(await(TeamMembership::remove(ann.id)));
-    restart();
-    EXPECT_EQ(gifts(cooks), 0);
-    join(phone, cooks);
-    restart();
-    EXPECT_EQ(gifts(cooks), 1);
+    for (const int answers : {0, 3}) {  // before the connection breaks; after three, the gift is on its way
+        SCOPED_TRACE(answers);
+        ann.connection->successes = answers;
+        ann.connection->failures = 1;
+        buy();
+        steps(.5);
+        bob.use();
+        EXPECT_TRUE(await(TeamMembership::remove(ann.id)));
+        restart();
+        EXPECT_EQ(gifts(cooks), 0);
+        EXPECT_EQ(stored(Paths::GetLBUserData(ann.id))["IsPurchasedCookPass"], true) << "others see a golden name";
+        join(phone, cooks);
+        restart();
+        EXPECT_EQ(gifts(cooks), 1);
+    }
 }
 
 TEST_F(PassGiftTest, NobodyGetsItWhomSheHasLeft) {

@@ -284,7 +284,7 @@ ClusterBitmap FontLibrary::picture(const Cluster& cluster, float size, int outli
         int raised = top == 0 ? drawn->h - TTF_FontHeight(opened(*cluster.font)) - 2 * outline : 0;
         int baseline = TTF_FontAscent(opened(*cluster.font)) - outline + raised;
         const float outside = outsideLine(cluster.letters);
-        top = std::max(top, baseline - int((cluster.font->ascent + outside) * size));
+        top = std::min(bottom, std::max(top, baseline - int((cluster.font->ascent + outside) * size)));
         bottom = std::clamp(baseline + int((cluster.font->descent + outside) * size), top, bottom);
         constexpr int border = 1;  // keeps the edges of rotated glyphs smooth
         picture.width = right - left + 2 * border, picture.height = bottom - top + 2 * border;

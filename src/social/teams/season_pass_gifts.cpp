@@ -123,13 +123,14 @@ Answer<bool> ChatHandler::sendWaitingGifts() {
             const auto [reply, player] = co_await UserManager::FetchUser(me);
             if (!player || Identity::saveId() != me) break;
             const bool hasTeam = !isBlank(player->TeamID);
-            if (!hasTeam && !gift->team.empty()) break;  // a leader may have removed her, and she may come back
             if (hasTeam && gift->team.empty()) {
                 gift->team = player->TeamID;
                 replaceFirstOf(me, gift);
             }
+            if (!gift->team.empty() && !co_await showPurchase(*player)) break;
+            if (!hasTeam && !gift->team.empty()) break;  // a leader may have removed her, and she may come back
             const bool isInTeam = hasTeam && gift->team == player->TeamID;
-            if (isInTeam && !(co_await showPurchase(*player) && co_await post(*gift, *player))) break;
+            if (isInTeam && !co_await post(*gift, *player)) break;
             replaceFirstOf(me, {});
             isGiven |= isInTeam;
         }

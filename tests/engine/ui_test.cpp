@@ -335,6 +335,41 @@ TEST_F(LongListTest, WhoHasJustComeUnderTheFingerIsNotTapped) {
     EXPECT_EQ(tapped, "Bob") << "others can't switch off a row by writing all the time";
 }
 
+TEST_F(LongListTest, NobodyKeepsARowFromTheFingerByMovingItAllTheTime) {
+    small.add<Button>();
+    list.pattern = &small;
+    std::string tapped;
+    const std::vector<std::string> few{"Ann", "Bob"}, more{"Cy", "Ann", "Bob"};
+    const auto show = [&](const std::vector<std::string>& ids) {
+        list.show(ids, [&, ids](Object& row, int index) {
+            row.need<Button>().click.set([&tapped, id = ids[size_t(index)]] { tapped += id + " "; });
+        });
+    };
+    show(few);
+    auto change = [&, isLong = false]() mutable {
+        isLong = !isLong;
+        list.showNews([&, isLong] { show(isLong ? more : few); });
+        steps(.1);
+    };
+    int taps = 0;
+    for (int i = 0; i < 100; i++) {
+        change();
+        if (i % 10 != 0) continue;
+        tap({0, 100});
+        taps += std::exchange(tapped, "").empty() ? 0 : 1;
+    }
+    EXPECT_GE(taps, 5) << "of ten";
+
+    steps(3);
+    list.pointedAt.take(list);
+    const int count = list.count();
+    for (int i = 0; i < 31; i++) change();
+    EXPECT_EQ(list.count(), count) << "a bubble would close";
+    list.pointedAt.drop(list);
+    steps(.1);
+    EXPECT_NE(list.count(), count);
+}
+
 TEST_F(LongListTest, ARowThatIsLongerThanItsPatternIsProtectedToItsEnd) {
     list.pattern = &small;
     list.lengthOf = [](int) { return 200.f; };

@@ -83,6 +83,9 @@ public:
     bool pressed(std::string_view key) const;
     const std::string& typed() const { return typed_; }
 
+    /// When a tap last didn't count because something else had just come under the finger, in real time.
+    double refusedAt() const { return refusedAt_; }
+
     Holds locks;             // while held, the interface ignores touches and the wheel
     bool multiTouch = true;  // false: one finger at a time
 
@@ -104,6 +107,7 @@ private:
     std::vector<std::string> nextKeys_, keys_;
     std::string nextTyped_, typed_;
     std::vector<Touch> touches_;
+    double refusedAt_ = -1e9;
 };
 
 /// Where to tap an object, and what would block that tap now: "covered by Popup/Veil", "input is locked by ...".

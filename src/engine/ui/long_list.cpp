@@ -1,6 +1,7 @@
 #include "engine/ui/long_list.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "engine/base/guard.h"
 #include "engine/input/recent_buttons.h"
@@ -38,8 +39,32 @@ void LongList::show(std::vector<std::string> ids, Fill fill) {
     for (const Row& row : shown_)
         if (row.object && size_t(row.index) < ids_.size())
             former_.push_back({ids_[size_t(row.index)], areaOf(row), now});
+    hasMoved_ |= movesRows(ids);
     ids_ = std::move(ids);
     show(int(ids_.size()), std::move(fill));
+}
+
+bool LongList::movesRows(const std::vector<std::string>& ids) const {
+    return std::ranges::any_of(shown_, [&](const Row& row) {
+        const auto index = size_t(row.index);
+        return row.object && index < ids_.size() && index < ids.size() && ids_[index] != ids[index];
+    });
+}
+
+void LongList::showNews(std::function<void()> show) {
+    news_ = std::move(show);
+    if (!showing_.running()) showing_ = showWhenStill();
+}
+
+Routine LongList::showWhenStill() {
+    constexpr double Shortest = 2;
+    while (news_) {
+        co_await until(
+            [this] { return gameClock().realTime >= newsAt_ + Shortest && !pointedAt.held() && !mayBeTapped(); });
+        hasMoved_ = false;
+        std::exchange(news_, nullptr)();
+        if (hasMoved_) newsAt_ = gameClock().realTime;
+    }
 }
 
 bool LongList::hasJustChanged(Vec2 position) const {
@@ -51,6 +76,13 @@ bool LongList::hasJustChanged(Vec2 position) const {
         return gameClock().realTime - former.time < ReactionTime && former.area.contains(point) &&
                former.id != ids_.at(size_t(row->index));
     });
+}
+
+bool LongList::mayBeTapped() {
+    constexpr double UntilNextTap = 3;
+    const auto& input = state<Input>();
+    return !std::ranges::all_of(input.touches(), &Touch::dragging) ||
+           gameClock().realTime < input.refusedAt() + UntilNextTap;
 }
 
 std::string LongList::entryOf(const Object& part) const {

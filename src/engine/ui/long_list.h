@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/base/holds.h"
+#include "engine/scene/routine.h"
 #include "engine/ui/scroll_view.h"
 
 namespace engine {
@@ -32,6 +34,14 @@ class LongList : public Component, public MovingContent {
     /// For rows that other players can move: `ids` names whom each row shows. A row that comes to another one's place
     /// ignores taps until the player has had the time to see it, and a finger that is down then taps nobody.
     void show(std::vector<std::string> ids, Fill);
+    /// For what others can change all the time: calls `show` at once, or as soon as the rows have stayed in place for
+    /// two seconds and nobody is about to tap one. Otherwise others could keep the player from tapping any.
+    void showNews(std::function<void()> show);
+    Holds pointedAt;  // by a bubble, for example. News wait until it has closed.
+    /// Returns whether a finger is down that may yet tap a row, or the player is about to repeat a tap that didn't
+    /// count. It is lost if the row moves.
+    static bool mayBeTapped();
+
     void refresh();                               // fills the visible rows again
     void scrollTo(int index, float seconds = 0);  // brings the row to the upper or left end
     Object* rowOf(int index) const;               // null while it is out of sight
@@ -54,6 +64,8 @@ private:
     ScrollView& view() const { return object().need<ScrollView>(); }
     Object& patternFor(int index) const;
     void update(bool isNew = false);  // what show() has changed
+    bool movesRows(const std::vector<std::string>& ids) const;
+    Routine showWhenStill();
     Object& take(int index);
     void place(Object& row, int index);
     Box areaOf(const Row&) const;  // in the list's coordinates
@@ -64,6 +76,10 @@ private:
     std::vector<Row> shown_, spare_;
     std::vector<std::string> ids_;
     std::vector<FormerRow> former_;
+    std::function<void()> news_;
+    double newsAt_ = -1e9;  // when news last moved a row, in real time
+    bool hasMoved_ = false;
+    Routine showing_;
     bool listening_ = false;
 };
 

@@ -39,6 +39,8 @@ void UserActionPopup::ShowUserActionPopup(const std::vector<UserActionButton>& w
     moving_ =
         Sequence(*this).append(scaleTo(*bubble, 1.1f, PopSeconds)).append(scaleTo(*bubble, 1, PopSeconds)).realTime();
     hiding_ = hideWith(&target);
+    list_ = target.getInParents<LongList>();
+    if (list_) list_->pointedAt.take(*this);
     // A touch that presses one of the buttons leaves the bubble open until the button is released.
     inputTouchDetector->RegisterTouchAction(*this, [this] {
         if (std::ranges::none_of(AllButtons, [](const MyButton& each) { return each.button->isPressed(); }))
@@ -60,6 +62,7 @@ Routine UserActionPopup::hideWith(Ref<Object> target) {
 void UserActionPopup::HidePopUp() {
     inputTouchDetector->UnRegisterTouchAction(*this);
     hiding_.stop();
+    if (list_) list_->pointedAt.drop(*this);
     moving_.kill();
     moving_ = scaleTo(*bubble, 0, .2f).realTime().then([this] { bubble->setActive(false); });
 }

@@ -13,6 +13,7 @@
 #include "engine/motion/tween.h"
 #include "engine/scene/routine.h"
 #include "engine/ui/button.h"
+#include "engine/ui/long_list.h"
 #include "engine/ui/text.h"
 #include "rewards/tooltip/reward_info_popup.h"
 
@@ -56,6 +57,7 @@ private:
 
     Tween moving_;
     Routine hiding_;
+    Ref<LongList> list_;  // of the target
 };
 
 }  // namespace vantorel

@@ -35,7 +35,7 @@ struct Spinner {
 
 void FriendsRequestPopupController::onCreated() {
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, [this] {
-        if (isOpen()) addNewRequests();
+        if (isOpen()) list->showNews([this] { addNewRequests(); });
     });
     NoRecordFound->reconnected = [this] { load(); };
 }

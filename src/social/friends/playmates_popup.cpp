@@ -30,7 +30,7 @@ DEFINE_COMPONENT(GamePlayMatesPopupController)
 
 void GamePlayMatesPopupController::onCreated() {
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, [this] {
-        if (isOpen()) takeNews();
+        if (isOpen()) list->showNews([this] { InitView(); });
     });
     noPlaymatesMessage->reconnected = [this] { load(); };
     GameDelegates::onUpdateLogInStatus().listen(*this, [this] {
@@ -63,20 +63,6 @@ Routine GamePlayMatesPopupController::load() {
     suggested_ = HelperFunctions::GetNearerUsers(maxSuggestedPlayersCount);
     hasLoaded_ = true;
     InitView();
-}
-
-/// The rows move every two seconds at most. Strangers may ask for friendship and withdraw that all the time, and a tap
-/// that comes too soon after such a change doesn't count.
-void GamePlayMatesPopupController::takeNews() {
-    constexpr double Shortest = 2;
-    if (state<GameFriendsManager>().isLoading()) return InitView();
-    if (news_.running()) return;
-    const double left = std::max(0., newsAt_ + Shortest - gameClock().realTime);
-    newsAt_ = gameClock().realTime + left;
-    if (left > 0)
-        news_ = afterReal(*this, left, [this] { InitView(); });
-    else
-        InitView();
 }
 
 void GamePlayMatesPopupController::addBlock(const char* title, size_t most, const std::vector<Entry>& players) {

@@ -41,7 +41,6 @@ private:
         int rank = -1;
     };
     Routine load();
-    void takeNews();
     void InitView();
     Object& patternOf(const Entry&) const;
     void addBlock(const char* title, size_t most, const std::vector<Entry>& players);
@@ -50,8 +49,6 @@ private:
     std::vector<std::string> suggested_;  // the same for a whole showing
     std::vector<Player> playmates_;       // in the order of the rows
     bool hasLoaded_ = false;              // since the popup has opened
-    double newsAt_ = 0;                   // in real time
-    Routine news_;
     std::vector<Entry> entries_;
 };
 

@@ -32,7 +32,7 @@ std::vector<std::string> FriendsInviteToTeamPopUpController::GetCurrentExistedAd
 
 void FriendsInviteToTeamPopUpController::onCreated() {
     state<GameFriendsManager>().onGameFriendsDataChanged.listen(*this, [this] {
-        if (isOpen()) show(search_);
+        if (isOpen()) list->showNews([this] { show(search_); });
     });
 }
 

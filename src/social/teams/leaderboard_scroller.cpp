@@ -144,7 +144,7 @@ void LeaderBoardScroller::refreshSoon() {
     if (refreshing_.running()) return;
     refreshing_ = afterReal(*this, RefreshInterval, [this] {
         if (ids_.empty() || isLoading_) return listRecords();
-        if (followsNewcomers) return listRecords(true);
+        if (followsNewcomers) return list->showNews([this] { listRecords(true); });
         list->refresh();
         showAround();
         showNotice();

@@ -121,7 +121,11 @@ void AboutJoinTeamPopup::onCreated() {
 
 void AboutJoinTeamPopup::refreshSoon() {
     if (isOpen() && teamDetail && !refreshing_.running())
-        refreshing_ = afterReal(*this, RefreshDelay, [this] { SetData(); });
+        refreshing_ = afterReal(*this, RefreshDelay, [this] {
+            list->showNews([this] {
+                if (isOpen()) SetData();
+            });
+        });
 }
 
 void AboutJoinTeamPopup::onOpening() {

@@ -110,7 +110,7 @@ float ChatList::heightOf(const MessageTypesClass& message) {
 Routine ChatList::measure() {
     while (measured_ > 0) {
         co_await nextFrame();
-        if (mayBeTapped()) continue;
+        if (LongList::mayBeTapped()) continue;
         for (int i = 0; i < MeasuredPerFrame && measured_ > 0; i++) heightOf(*messages_[--measured_]);
         if (measured_ == 0) layOut();  // which may ask for more
     }
@@ -185,8 +185,6 @@ void ChatList::askForMore() {
         wantMore();
     }
 }
-
-bool ChatList::mayBeTapped() { return !std::ranges::all_of(state<Input>().touches(), &Touch::dragging); }
 
 void ChatList::scrollToEnd(float seconds) { view().scrollTo({0, end() / std::max(1.f, hidden())}, seconds); }
 void ChatList::GoToBottom() { scrollToEnd(.5f); }

@@ -45,8 +45,6 @@ class ChatList : public Component {
     void refresh() { list().refresh(); }
     void GoToBottom();
     int count() const { return int(messages_.size()); }
-    /// Returns whether a finger is down that may yet tap a row. The tap is lost if the row moves.
-    static bool mayBeTapped();
 
     void onEnable() override;
 

@@ -76,19 +76,18 @@ void TeamChatMessageUIHandler::onDisable() {
 void TeamChatMessageUIHandler::takeNews() {
     constexpr int Short = 1000;
     if (news_.running()) return;
-    if (chat->count() <= Short && !ChatList::mayBeTapped())
+    if (chat->count() <= Short && !LongList::mayBeTapped())
         CheckForNewChatMessagesData();
     else
         news_ = takeNewsTogether();
 }
 
-/// Rows stay in place while a finger is down and for a moment after it. Strangers may ask to join and withdraw all the
-/// time, and a tap that comes too soon after such a change doesn't count, but then the next one does. And while the
-/// player reads far above the end, each change costs time for thousands of rows.
+/// Strangers may ask to join and withdraw all the time, so the rows stay in place while the player may tap one. And
+/// while she reads far above the end, each change costs time for thousands of rows.
 Routine TeamChatMessageUIHandler::takeNewsTogether() {
     constexpr float Shortest = 1, RowsPerSecond = 4000;
     do co_await realSeconds(std::max(Shortest, float(chat->count()) / RowsPerSecond));
-    while (ChatList::mayBeTapped());
+    while (LongList::mayBeTapped());
     CheckForNewChatMessagesData();
 }
 

@@ -351,14 +351,19 @@ TEST_F(LongListTest, NobodyKeepsARowFromTheFingerByMovingItAllTheTime) {
         list.showNews([&, isLong] { show(isLong ? more : few); });
         steps(.1);
     };
-    int taps = 0;
-    for (int i = 0; i < 100; i++) {
-        change();
-        if (i % 10 != 0) continue;
+    const auto isTapped = [&] {
         tap({0, 100});
-        taps += std::exchange(tapped, "").empty() ? 0 : 1;
+        return !std::exchange(tapped, "").empty();
+    };
+    int refused = 0;
+    for (int i = 0; i < 200; i++) {
+        change();
+        if (isTapped()) continue;
+        refused++;
+        for (int later = 0; later < 6 + i % 23; later++) change();
+        EXPECT_TRUE(isTapped()) << "the next tap counts";
     }
-    EXPECT_GE(taps, 5) << "of ten";
+    EXPECT_GT(refused, 10);
 
     steps(3);
     list.pointedAt.take(list);

@@ -510,6 +510,16 @@ TEST_F(Friends, OpenListsCountNewMessagesAndKeepWhatIsUnderWay) {
         for (const auto* row : bobsRows) EXPECT_TRUE(row->Notification->active() && row->MsgCount->text == count);
         EXPECT_TRUE(suggested->RequestSentBtn->active()) << "a second tap would ask again";
     }
+    const std::string asked = suggested->userDetail->ID;
+    SocialDevice cy{*this, "Cy"};
+    EXPECT_TRUE(ask(cy, ann.id));  // which fills all rows again
+    steps(.3);
+    ann.use();
+    EXPECT_TRUE(rowOf(*playmates.list, "Cy"));
+    for (int i = 0; i < playmates.list->count(); i++)
+        if (auto* row =
+                playmates.list->rowOf(i) ? playmates.list->rowOf(i)->get<FriendsRequest_LbUserDetails>() : nullptr)
+            EXPECT_EQ(row->RequestSentBtn->active(), row->userDetail->ID == asked) << row->UserName->text;
 }
 
 TEST_F(Friends, RequestsThatComeAndGoLeaveTimeForATap) {

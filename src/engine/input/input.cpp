@@ -179,7 +179,7 @@ void Input::ended(Touch& now) {
     now.released = true;
     const bool isTap = now.holder && !now.dragging;
     const bool isForAnother = now.holder && (now.refused || (isTap && entryOf(objectOf(*now.holder)) != now.entry));
-    if (isTap && isForAnother) refusedAt_ = gameClock().realTime;
+    if (isTap) refusedAt_ = isForAnother ? gameClock().realTime : -1e9;
     now.refused = now.holder && (locks.held() || isForAnother);
     Touch touch = now;
     if (isTap) state<LastTap>() = {touch.holder, touch.position, gameClock().realTime};

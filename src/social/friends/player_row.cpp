@@ -1,6 +1,7 @@
 #include "social/friends/player_row.h"
 
 #include <array>
+#include <map>
 
 #include "accounts/identity/identity.h"
 #include "accounts/sign_in/social_login.h"
@@ -24,6 +25,16 @@ DEFINE_COMPONENT(FriendsRequest_LbUserDetails)
 
 namespace {
 constexpr double FriendshipTimeout = 10;
+
+/// What the player has asked for and the store hasn't answered yet, by the other player's id. Others may fill the rows
+/// again meanwhile, and a second tap would ask twice.
+struct ActsUnderWay {
+    struct Act {
+        FriendRequestType before, during;
+    };
+    std::map<std::string, Act> all;
+};
+
 const char* const Failed = translatable("Something Went Wrong ! Please Try Again Later !");
 
 /// The last one may bring the team of an invitation, which then counts as a new message.
@@ -31,13 +42,20 @@ std::array<Signal<>*, 3> changesOfPlayers() {
     return {&GameDelegates::onUpdateLeaderBoardUsers(), &state<GameFriendsManager>().onGameFriendshipDataChanged,
             &GameDelegates::onUpdateLeaderBoardTeams()};
 }
-}  // namespace
 
-FriendRequestType friendRequestType(const std::string& userId) {
+FriendRequestType storedType(const std::string& userId) {
     const auto& friends = state<GameFriendsManager>();
     if (friends.IsUserFriend(userId)) return FriendRequestType::Chat;
     if (friends.IsAlreadyRequestSent(userId)) return FriendRequestType::RequestSent;
     return friends.IsUserRequested(userId) ? FriendRequestType::AskToAdd : FriendRequestType::Add;
+}
+}  // namespace
+
+FriendRequestType friendRequestType(const std::string& userId) {
+    const FriendRequestType stored = storedType(userId);
+    const auto& acts = state<ActsUnderWay>().all;
+    const auto act = acts.find(userId);
+    return act != acts.end() && act->second.before == stored ? act->second.during : stored;
 }
 
 bool refusesFriends() {
@@ -135,11 +153,13 @@ void FriendsRequest_LbUserDetails::SetRequestBtns(FriendRequestType type) {
 
 void FriendsRequest_LbUserDetails::act(const Answer<bool>& answer, FriendRequestType during, const std::string& toast) {
     SetRequestBtns(during);
-    run(lastingHost(), [answer, during, toast, row = Ref(this), id = userDetail->ID]() -> Routine {
+    const bool isInvitation = during == FriendRequestType::Invited;
+    if (!isInvitation) state<ActsUnderWay>().all[userDetail->ID] = {storedType(userDetail->ID), during};
+    run(lastingHost(), [answer, isInvitation, toast, row = Ref(this), id = userDetail->ID]() -> Routine {
         const bool done = co_await answer;
+        if (!isInvitation) state<ActsUnderWay>().all.erase(id);
         ToastMessageController::ShowToastMessage(done ? toast : Failed);
         if (done) co_return;
-        const bool isInvitation = during == FriendRequestType::Invited;
         if (isInvitation) state<GameFriendsManager>().invited.erase(id);
         if (!row || row->userDetail->ID != id) co_return;
         row->SetRequestBtns(isInvitation ? FriendRequestType::InviteFBFriend : friendRequestType(id));

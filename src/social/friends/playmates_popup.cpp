@@ -81,7 +81,7 @@ void GamePlayMatesPopupController::InitView() {
     for (const GameFriendRequest& request : friends.userGameFriendsData.gameFriendRequests)
         if (const Player player = AllUsers::GetUserDetail(request.sentFromUser);
             player && !CurrentUser::isMe(request.sentFromUser))
-            requests.push_back({"", player, FriendRequestType::AskToAdd});
+            requests.push_back({"", player, friendRequestType(request.sentFromUser)});
     for (const std::string& id : suggested_)
         if (const Player player = AllUsers::GetUserDetail(id); player && !friends.IsUserFriend(id))
             suggestions.push_back({"", player, friendRequestType(id)});

@@ -122,6 +122,8 @@ void AboutJoinTeamPopup::onCreated() {
 void AboutJoinTeamPopup::refreshSoon() {
     if (isOpen() && teamDetail && !refreshing_.running())
         refreshing_ = afterReal(*this, RefreshDelay, [this] {
+            if (!isOpen()) return;
+            showFacts();  // RecentButtons guards the buttons only for some seconds
             list->showNews([this] {
                 if (isOpen()) SetData();
             });
@@ -136,6 +138,12 @@ void AboutJoinTeamPopup::onOpening() {
     hasAsked_.reset();
     SetData();
     list->scrollTo(0);
+}
+
+void AboutJoinTeamPopup::showFacts() {
+    if (const Team fresh = AllTeams::Teams().find(teamDetail->TeamID)) teamDetail = fresh;
+    about->SetData(*teamDetail);
+    showJoinButton();
 }
 
 void AboutJoinTeamPopup::SetData() {
@@ -156,9 +164,8 @@ void AboutJoinTeamPopup::SetData() {
                                                                             : "Team has been deleted by Leader!");
         return ClosePanel();
     }
-    about->SetData(*teamDetail);
     fewMembers->showBelow(*list);
-    showJoinButton();
+    showFacts();
 }
 
 /// A private team's button waits until the store has said whether the player has asked already. The leader may refuse

@@ -58,6 +58,7 @@ class AboutJoinTeamPopup : public PopOpenCloseAnim {
 
 private:
     void SetData();
+    void showFacts();  // and the buttons
     void refreshSoon();
     void showJoinButton();
     void join();

@@ -152,7 +152,7 @@ void startSocial() {
         playerState<ChatOutbox>().forget(saveId);
         CurrentUserDataManager::forget(saveId);  // it has the name
     });
-    state<SocialSignals>().leftTeam.listen(endPauseAfterRemoval);
+    state<SocialSignals>().membershipEnded.listen(endPauseAfterRemoval);
     state<ServerOutage>().ended.listen(publishProgress);
     state<InternetConnection>().onConnected.listen(
         [] { state<FirebaseCommonInitilizer>().InitializeFirebaseAgain([](bool) { publishProgress(); }); });

@@ -282,16 +282,24 @@ TEST_F(TeamTournamentTest, WhoIsRemovedAfterABetterMemberGetsTheWholeShare) {
     EXPECT_EQ(bob.coins(), coins + 1000);
 }
 
-TEST_F(TeamTournamentTest, ARemovalPaysByWhatTheRivalsHaveReachedByThen) {
+struct RemovalBehindTheRivals : TeamTournamentTest, testing::WithParamInterface<bool> {};
+INSTANTIATE_TEST_SUITE_P(JoinsAnotherTeamAtOnce, RemovalBehindTheRivals, testing::Bool());
+
+TEST_P(RemovalBehindTheRivals, PaysByWhatTheyHaveReachedByThen) {
+    rivals("Others", 4, 0);
     visitWithWholeGame({&bob});
     bob.win(25);
     write(Batch().update(Paths::GetLBUserData("Bakers-1"),
                          {{"TrmScrore", 9}, {"TrmScoreDate", Date::parse("2027-01-15T00:00")->ticks}}));
     itIs("2027-01-22T09:00");
     const int coins = bob.coins();
+    bob.connection->delay = .25;
     ann.use();
     EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
-    steps(1);
+    bob.use();
+    for (int i = 0; i < 100 && !CurrentTeam::isLeaving(); i++) steps(.02);
+    if (GetParam()) EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), "Others"))));
+    steps(5);
     EXPECT_EQ(bob.coins(), coins + 600);
 }
 

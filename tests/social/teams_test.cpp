@@ -21,6 +21,7 @@
 #include "social/data/current_team.h"
 #include "social/data/load_team_users_from_firebase.h"
 #include "social/data/sent_time.h"
+#include "social/data/social_signals.h"
 #include "social/data/team_manager.h"
 #include "social/start.h"
 #include "social/teams/chat/chat_answers.h"
@@ -1973,9 +1974,13 @@ TEST_F(TeamTest, OnlyARemovalThatTakesAnOpenRequestEndsThePause) {
     };
     bob.use();
     startSocial();
+    Answer<bool> results;
+    state<SocialSignals>().readingLastResults.listen([&](auto& answers) { answers.push_back(results = {}); });
     for (const auto& [isRemoved, lives, waits] :
          {std::tuple(true, 0, false), {false, 0, true}, {true, 1, false}, {true, 5, true}}) {
         EXPECT_TRUE(join(bob, cooks) && ask(cooks));
+        results.give(true);
+        steps(.5);
         EXPECT_GT(restOfPause(ChatKind::Team), Span::hours(23.9));
         chatOf(ann);
         SPrefs::SetInt(DBKeys::LifeStorage, 3);
@@ -1984,7 +1989,9 @@ TEST_F(TeamTest, OnlyARemovalThatTakesAnOpenRequestEndsThePause) {
         if (lives > 1) write(Batch().update(Paths::GetLBUserData(bob.id), {{"Request", increment(lives - 1)}}));
         EXPECT_TRUE(isRemoved ? await(TeamMembership::remove(bob.id)) : leave(bob));
         steps(.5);
-        EXPECT_TRUE(join(bob, bakers));
+        EXPECT_TRUE(join(bob, bakers)) << "while his game still reads the last results";
+        results.give(true);
+        steps(.5);
         EXPECT_EQ(restOfPause(ChatKind::Team) > Span(), waits) << isRemoved << lives;
         if (!waits) EXPECT_TRUE(ask(bakers));
         for (TestDevice* device : devices) {

@@ -98,6 +98,7 @@ void CurrentTeam::storeTeamId(const std::string& id) {
 Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
     auto& self = state<CurrentTeam>();
     const std::string player = Identity::saveId(), team = member.substr(member.rfind('/') + 1);
+    state<SocialSignals>().membershipEnded.raise();
     std::vector<Player> followers;  // into the next team, who still count for the last one's prizes
     if (!isSocialOff()) {
         self.isLeaving_ = true;

@@ -157,11 +157,11 @@ TeamPage TeamTournamentManager::choosePage() {
 bool TeamTournamentManager::admitsPlayer() const { return (canPlay() && hasTeam()) || TeamEvent::admitsPlayer(); }
 
 Answer<bool> TeamTournamentManager::loadBoard() {
-    return readOpponents([this](const auto& opponents) { refresh(opponents); });
+    return readOpponents(Purpose::Board, [this](const auto& opponents) { refresh(opponents); });
 }
 
 Answer<bool> TeamTournamentManager::updateOpponents() {
-    return readOpponents([this](const auto& opponents) {
+    return readOpponents(Purpose::Prize, [this](const auto& opponents) {
         if (!record()) return;
         Record next = *record();
         next.eventGrpTeams.resize(1);
@@ -170,12 +170,12 @@ Answer<bool> TeamTournamentManager::updateOpponents() {
     });
 }
 
-Answer<bool> TeamTournamentManager::readOpponents(std::function<void(const Opponents&)> use) {
+Answer<bool> TeamTournamentManager::readOpponents(Purpose purpose, std::function<void(const Opponents&)> use) {
     Answer<bool> done;
-    run(*this, [this, done, use = std::move(use)]() -> Routine {
+    run(*this, [this, purpose, done, use = std::move(use)]() -> Routine {
         Opponents opponents;
         bool isRead = false;
-        co_await read(opponents, isRead);
+        co_await read(purpose, opponents, isRead);
         if (isRead) use(opponents);
         done.give(isRead && record());
     });
@@ -183,9 +183,11 @@ Answer<bool> TeamTournamentManager::readOpponents(std::function<void(const Oppon
 }
 
 /// No listener follows the members of the other teams, so each visit reads them anew, with one query for each team. On
-/// a slow line, the answers to all queries at once would take longer than the store's connection waits. After the
-/// window, no opponents come in, because they may have been too small until then, and those that are now go.
-Routine TeamTournamentManager::read(Opponents& opponents, bool& isRead) {
+/// a slow line, the answers to all queries at once would take longer than the store's connection waits. Whoever has
+/// left the team doesn't wait for the prize, but may be joining another one, and these requests come behind the
+/// answers. After the window, no opponents come in, because they may have been too small until then, and those that are
+/// now go.
+Routine TeamTournamentManager::read(Purpose purpose, Opponents& opponents, bool& isRead) {
     const auto today = timer().window();
     const bool wasOver = isOver();
     if (isSocialOff() || (!wasOver && !today)) co_return;
@@ -196,14 +198,16 @@ Routine TeamTournamentManager::read(Opponents& opponents, bool& isRead) {
     else
         for (const std::string& id : GetRequiredTeam(window)) opponents.emplace_back().TeamID = id;
 
-    constexpr size_t Together = 20;
+    const size_t together = purpose == Purpose::Board ? 20 : 4;
     std::vector<Members> requests;
     for (size_t i = 0; i < opponents.size(); i++) {
-        for (size_t next = requests.size(); next < std::min(i + Together, opponents.size()); next++)
+        for (size_t next = requests.size(); next < std::min(i + together, opponents.size()); next++)
             requests.push_back(documents()->find(
                 Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", opponents[next].TeamID)));
         const auto [reply, players] = co_await requests[i];
-        if (!reply || CurrentUser::User()->TeamID != ownTeam) co_return;  // the next team may be an opponent here
+        if (!reply) co_return;
+        const bool isOwnTeam = CurrentUser::User()->TeamID == ownTeam;
+        if (purpose == Purpose::Board && !isOwnTeam) co_return;  // the next team may be an opponent here
         update(opponents[i], players, window);
     }
     if (wasOver)

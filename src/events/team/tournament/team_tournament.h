@@ -59,9 +59,10 @@ public:
 private:
     std::string receipt() const;
     using Opponents = std::vector<TeamTournamentTeam>;
+    enum class Purpose { Board, Prize };
     /// Answers whether they were read and the player takes part.
-    Answer<bool> readOpponents(std::function<void(const Opponents&)> use);
-    Routine read(Opponents&, bool& isRead);
+    Answer<bool> readOpponents(Purpose, std::function<void(const Opponents&)> use);
+    Routine read(Purpose, Opponents&, bool& isRead);
     void refresh(const Opponents&);
 
     bool IsOpenOnce_ = false;  // the info popup was shown since the last tournament

@@ -20,8 +20,8 @@ void beginPause(ChatKind, int64_t sentTime);
 
 /// Call it when the player is about to ask the team.
 void noteLivesOfTeam();
-/// Call it when the player has left a team. A removal by the leader also deletes the request for lives. If it still
-/// waited for some, the player may ask the next team at once.
+/// Call it when the player isn't in the team any more. A removal by the leader also deletes the request for lives. If
+/// it still waited for some, the player may ask again at once.
 void endPauseAfterRemoval();
 
 struct LifeRequestButton {

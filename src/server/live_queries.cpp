@@ -109,8 +109,10 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     bool isChanged = false;                                    // since the last run for all listeners
     const bool isIndexed = query.id.empty() && vantorel::isIndexed(query.collection);
     const bool isLeaderboard = isIndexed && query.maxResults > 0;  // or a search; a team's members have no limit
-    Time nextRun = {};                                             // for new listeners
-    Time nextRunForAll = {};                                       // for changes
+    const size_t share =
+        std::max<size_t>(1, std::hash<std::string>()(query.collection.text() + (isLeaderboard ? "/" : "")));
+    Time nextRun = {};        // for new listeners
+    Time nextRunForAll = {};  // for changes
     Time delayedUntil = {};
     enum class State { Idle, Delayed, Due, Running } state = State::Idle;
     std::set<std::array<std::string, 2>> turns;  // in the queue, by the names of the sender
@@ -261,8 +263,7 @@ std::shared_ptr<void> LiveQueries::listen(const std::shared_ptr<LiveQuery>& prep
     bytes_ += BytesOfListener + (isNew ? live->bytes : 0);
     const bool isInParts = form.inParts && newestOf(live->query.collection);
     const int parts = !isInParts ? 0 : form.known ? partsIn(*form.known) : 1;
-    const MessageStream stream{live->isLeaderboard ? MessageStream::Kind::Leaderboard : MessageStream::Kind::LiveQuery,
-                               id};
+    const MessageStream stream{live->share, id};
     const auto listener = std::make_shared<Listener>(*this, live, std::move(caller), std::move(connection), stream,
                                                      nullptr, form.inParts, parts);
     live->listeners[{listener->senderName, listener.get()}] = listener;

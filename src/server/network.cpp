@@ -241,7 +241,11 @@ public:
     void send(std::string text, std::shared_ptr<const std::string> rest, MessageStream stream) override {
         if (closing_) return;
         Unsent& unsent = unsent_[stream];
-        if (unsent.messages.empty()) unsent.turn = std::max(unsent.turn, turn_);
+        if (unsent.messages.empty()) {
+            Share& share = shares_[stream.share];
+            if (share.streams++ == 0) share.turn = std::max(share.turn, lastTurn_);
+            unsent.turn = std::max(unsent.turn, share.lastTurn);
+        }
         unsent.messages.push_back({std::move(text), std::move(rest)});
         unsent.bytes += unsent.messages.back().size();
         unsentBytes_ += unsent.messages.back().size();
@@ -539,17 +543,14 @@ private:
         }
     }
     AllUnsent::iterator nextUnsent() {
-        return std::ranges::min_element(unsent_, {}, [](const auto& entry) {
+        return std::ranges::min_element(unsent_, {}, [this](const auto& entry) {
             const auto& [stream, unsent] = entry;
-            return std::tuple(unsent.messages.empty(), stream != MessageStream(), turnAfterNext(entry));
+            if (unsent.messages.empty()) return std::tuple(true, false, size_t(0), size_t(0));
+            return std::tuple(false, stream.share != MessageStream::Answers, shares_.at(stream.share).turn,
+                              turnAfterNext(unsent));
         });
     }
-    /// Leaderboards are long, and nobody talks in them.
-    static size_t turnAfterNext(const AllUnsent::value_type& entry) {
-        const auto& [stream, unsent] = entry;
-        const size_t bytes = unsent.messages.empty() ? 0 : unsent.messages.front().size();
-        return unsent.turn + bytes * (stream.kind == MessageStream::Kind::Leaderboard ? 4 : 1);
-    }
+    static size_t turnAfterNext(const Unsent& unsent) { return unsent.turn + unsent.messages.front().size(); }
     void write(AllUnsent::iterator next) {
         isWriting_ = true;
         writing_ = next;
@@ -563,14 +564,22 @@ private:
         isWriting_ = false;
         Unsent& written = writing_->second;
         const size_t size = written.messages.front().size();
-        turn_ = std::max(turn_, written.turn);
-        written.turn = turnAfterNext(*writing_);
+        Share& share = shares_[writing_->first.share];
+        share.lastTurn = std::max(share.lastTurn, written.turn);
+        written.turn = turnAfterNext(written);
+        if (writing_->first != MessageStream()) {
+            lastTurn_ = std::max(lastTurn_, share.turn);
+            share.turn += size;
+        }
         written.bytes -= size;
         unsentBytes_ -= size;
         network_.release(written.messages.front());
         written.messages.pop_front();
-        if (unsentBytes_ == 0 || unsent_.size() > MostStreams)
+        if (written.messages.empty()) share.streams--;
+        if (unsentBytes_ == 0 || unsent_.size() > MostStreams) {
             std::erase_if(unsent_, [](const auto& entry) { return entry.second.messages.empty(); });
+            std::erase_if(shares_, [](const auto& entry) { return entry.second.streams == 0; });
+        }
         writeNext();
         std::vector<std::function<void()>> ready;
         std::erase_if(whenRead_, [&](auto& entry) {
@@ -595,7 +604,13 @@ private:
     size_t room_ = 0;                             // for it in its last piece
     AllUnsent unsent_;
     AllUnsent::iterator writing_;  // whose first message is under way if isWriting_
-    size_t turn_ = 0;              // of the last one; a stream that comes later has no credit
+    struct Share {
+        int streams = 0;      // that have more to send
+        size_t turn = 0;      // rises by the bytes of each message; whichever has the lowest comes next
+        size_t lastTurn = 0;  // of its streams; one that comes later has no credit
+    };
+    std::unordered_map<size_t, Share> shares_;  // by their numbers
+    size_t lastTurn_ = 0;
     size_t unsentBytes_ = 0;
     std::map<MessageStream, std::function<void()>> whenRead_;
     bool isWriting_ = false, waitsForRoom_ = false;  // for the next result of a live query

@@ -15,10 +15,12 @@ namespace vantorel {
 
 struct Caller;
 
-/// Messages to a client that stay in order. Answers go out first, and then the live queries in turn, so that a friend's
-/// word doesn't wait until all that others have written is there. Leaderboards get a smaller share.
+/// Messages to a client that stay in order. Answers go out first. Then those with the same share take turns, such as
+/// all private chats, and so do the shares. So nothing waits until all that others have written elsewhere is there,
+/// however many they are.
 struct MessageStream {
-    enum class Kind { Answers, LiveQuery, Leaderboard } kind = Kind::Answers;
+    static constexpr size_t Answers = 0;
+    size_t share = Answers;
     int64_t id = 0;
     auto operator<=>(const MessageStream&) const = default;
 };

@@ -396,6 +396,41 @@ TEST_F(LiveQueries, ARemovedMemberReceivesNoFurtherChat) {
     EXPECT_EQ(bob.get(Paths::GetChatUserDoc("t", "bob"))["type"], "answer");  // and no snapshot before it
 }
 
+/// On a slow line, playmates who write all the time could otherwise keep the lists away.
+TEST_F(LiveQueries, ManyLongChatsTakeTheirTurnsTogether) {
+    constexpr int Friends = 20;
+    Batch batch;
+    UserGameFriendsData friends;
+    for (int i = 0; i < Friends; i++) {
+        const std::string id = "f" + std::to_string(i);
+        GameFriendshipData talk{id, {"ann", id}, 1, {}, {0, 0}};
+        for (int j = 0; j < 100; j++) talk.add({id, 1'767'000'000 + j, 2, std::string(500, 'x')});
+        friends.gameFriends.push_back({id, id});
+        batch.set(FriendDocuments::UserGameFriendshipDataBase() / id, FriendDocuments::fields(talk));
+    }
+    for (int i = 0; i < 200; i++)
+        batch.set(Paths::GetLBUserData(std::to_string(i)),
+                  {{"ReachLevel", i}, {"DisplayName", "Player " + std::to_string(i)}});
+    store->write(batch.set(FriendDocuments::UserGameFriendDataBase() / "ann", FriendDocuments::fields(friends)));
+
+    PlayerClient ann(server.address(), "ann", "ann");
+    ann.slowDown(1'000'000);
+    for (const GameFriend& each : friends.gameFriends)
+        ann.post("listen", {{"query", toMessage(Query(FriendDocuments::UserGameFriendshipDataBase() / each.userID))}});
+    const int64_t best = ann.post(
+        "listen", {{"query", toMessage(Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(200))},
+                   {"inParts", true}});
+    int chats = 0;
+    for (bool isComplete = false; !isComplete;) {
+        const Data snapshot = ann.readMessage();
+        if (snapshot["id"] == best)
+            isComplete = !snapshot.has("goesOn");
+        else
+            chats++;
+    }
+    EXPECT_LT(chats, Friends / 2);
+}
+
 TEST_F(LiveQueries, LeaderboardsAreReadOnceASecondForAllPlayers) {
     const Query best = Query(Paths::GetLBDataPath()).orderByDescending("ReachLevel").limit(100);
     std::vector<std::unique_ptr<PlayerClient>> players;

@@ -259,6 +259,8 @@ private:
         inNextFrame([=, store = store_, caller = caller_] {
             std::vector<Document> documents;
             const Reply reply = store->find(caller, query, documents);
+            if (!query.wanted.empty())
+                for (Document& document : documents) document = withOnly(query.wanted, document);
             found(reply, documents);
         });
     }

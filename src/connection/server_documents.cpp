@@ -167,7 +167,9 @@ void ServerDocuments::sendGet(const std::vector<DocumentPath>& paths, FoundAll f
 }
 
 void ServerDocuments::sendFind(const Query& query, FoundAll found) {
-    add(Request::Kind::Read, {{"type", "find"}, {"query", toMessage(query)}}, std::move(found));
+    Data::Map message{{"type", "find"}, {"query", toMessage(query)}};
+    if (!query.wanted.empty()) message["fields"] = Data::List(query.wanted.begin(), query.wanted.end());
+    add(Request::Kind::Read, std::move(message), std::move(found));
 }
 
 void ServerDocuments::sendCommit(Batch batch, std::vector<Document> unchanged, Done done) {
@@ -291,6 +293,7 @@ bool ServerDocuments::send(Request& request) {
         return false;
     }
     request.message["id"] = request.id;
+    if (!selectsFields_) request.message.erase("fields");
     if (request.isCommit() && !request.message.contains("number")) request.message["number"] = ++lastCommit_;
     std::string text = Data(request.message).toJson();
     if (text.size() > LongestRequest) {
@@ -369,6 +372,7 @@ void ServerDocuments::receiveWelcome(const Data& message) {
     signIn.issuers = fromData<std::map<std::string, SignInIssuer>>(message["signIn"]);
     signIn.nonce = message["nonce"].text();
     calls_.push_back([&signIn] { signIn.onWelcome.raise(); });
+    selectsFields_ = message.has("selectsFields");
     stage_ = Stage::Welcomed;
     allowance_ = RequestBurst;  // it counts each connection on its own
 }

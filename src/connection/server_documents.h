@@ -118,13 +118,14 @@ private:
     WebSocket socket_;
     enum class Stage { Paused, Connecting, Welcomed };
     Stage stage_ = Stage::Paused;
-    bool isOnline_ = false;  // the server has accepted an identity on this connection
-    double awayFrom_;        // when an interruption counts as more than a short one
-    double retryAt_ = 0;     // when Paused
-    double heardAt_ = 0;     // when the server last sent something, or owed nothing
-    int failures_ = 0;       // in a row
-    double allowance_ = 0;   // how many requests may be sent now
-    double allowedAt_ = 0;   // when that was computed
+    bool isOnline_ = false;       // the server has accepted an identity on this connection
+    bool selectsFields_ = false;  // see Query::only()
+    double awayFrom_;             // when an interruption counts as more than a short one
+    double retryAt_ = 0;          // when Paused
+    double heardAt_ = 0;          // when the server last sent something, or owed nothing
+    int failures_ = 0;            // in a row
+    double allowance_ = 0;        // how many requests may be sent now
+    double allowedAt_ = 0;        // when that was computed
     std::mt19937 random_{std::random_device()()};
 
     int64_t lastId_ = 0, lastCommit_ = 0;

@@ -78,10 +78,12 @@ Session::Session(SessionServices& services, std::shared_ptr<Connection> connecti
       rate_(services.settings.limits.requestsPerSecond, services.settings.limits.requestBurst, steady_clock::now()) {
     Data::Map signIn;
     for (const auto& [platform, provider] : services.settings.signIn) signIn[platform] = toData<SignInIssuer>(provider);
-    connection_->send(
-        Data(Data::Map{
-                 {"type", "welcome"}, {"protocol", ProtocolVersion}, {"nonce", nonce_}, {"signIn", std::move(signIn)}})
-            .toJson());
+    connection_->send(Data(Data::Map{{"type", "welcome"},
+                                     {"protocol", ProtocolVersion},
+                                     {"nonce", nonce_},
+                                     {"signIn", std::move(signIn)},
+                                     {"selectsFields", true}})
+                          .toJson());
 }
 
 void Session::onMessage(ReceivedMessage message) {
@@ -449,6 +451,7 @@ Reply Session::answer(const std::string& type, const Data& request, std::string&
     if (type == "commit") return commit(request);
     Reply reply;
     std::vector<StoredDocument> found;
+    std::set<std::string> wanted;
     if (type == "get") {
         if (request["paths"].list().size() > size_t(services_.settings.documents.found)) return TooMany;
         std::vector<DocumentPath> paths;
@@ -459,12 +462,15 @@ Reply Session::answer(const std::string& type, const Data& request, std::string&
                 reply = reservedSaveId_.reserve(services_.newSaveIds, document);
     } else {
         reply = services_.store.read()->find(*caller_, queryFrom(request["query"]), found);
+        if (request.has("fields"))
+            for (const Data& field : request["fields"].list()) wanted.insert(field.text());
     }
     const char* separator = "";
     std::map<StoredDocument, std::string> texts;  // a request may name a long document many times
     for (const StoredDocument& document : found) {
         std::string& text = texts[document];
-        if (text.empty()) text = toMessage(*document).toJson();
+        if (text.empty())
+            text = (wanted.empty() ? toMessage(*document) : toMessage(withOnly(wanted, *document))).toJson();
         message += std::exchange(separator, ",");
         message += text;
         if (message.size() > size_t(services_.settings.limits.unsentBytes))

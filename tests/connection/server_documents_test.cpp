@@ -379,6 +379,17 @@ TEST_F(ServerDocumentsTest, AListenerThatABusyServerHasRefusedAsksAgain) {
     until([&] { return second == 1; });
 }
 
+TEST_F(ServerDocumentsTest, AnEarlierServerSendsAllFields) {
+    stored->merge(Notes / "a", {{"N", 1}, {"Text", "x"}});
+    Data fields;
+    client->find(owner, Query(Notes).only({"N"}), [&](const Reply& reply, const std::vector<Document>& found) {
+        if (reply) fields = found.at(0).fields;
+        note("find")(reply);
+    });
+    until([&] { return !log.empty(); });
+    EXPECT_EQ(fields, (Data::Map{{"N", 1}, {"Text", "x"}}));
+}
+
 TEST_F(ServerDocumentsTest, ASilentServerDelaysNobodyForLong) {
     until([&] { return !client->isWaitingForAnswers(); });
     server.isSilent = true;

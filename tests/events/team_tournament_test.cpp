@@ -298,9 +298,29 @@ TEST_P(RemovalBehindTheRivals, PaysByWhatTheyHaveReachedByThen) {
     EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
     bob.use();
     for (int i = 0; i < 100 && !CurrentTeam::isLeaving(); i++) steps(.02);
+    ASSERT_TRUE(CurrentTeam::isLeaving());
     if (GetParam()) EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), "Others"))));
     steps(5);
     EXPECT_EQ(bob.coins(), coins + 600);
+}
+
+/// The player may be joining another team meanwhile, and play a tournament there before the reading has ended.
+TEST_F(TeamTournamentTest, ReadingTheLastRivalsDisturbsNothingElse) {
+    Batch teams;
+    for (int i = 0; i < 40; i++) addRivals(teams, "Rivals" + std::to_string(i), 6, i);
+    write(teams);
+    steps(.5);
+    EXPECT_TRUE(bob.open());
+    itIs("2027-01-22T09:00");
+    bob.use();
+    bob.connection->delay = .1;
+    const Answer<bool> read = bob.event->updateOpponents();
+    TeamTournamentUsersClass next = *bob.event->record();
+    next.StartDate++;
+    next.eventGrpTeams.resize(1);
+    SaveCommonEventData::SaveData(Keys::TeamTournamentDataKey, next);
+    EXPECT_FALSE(await(read));
+    EXPECT_EQ(bob.event->record()->eventGrpTeams.size(), 1u);
 }
 
 struct PlayerWithTwoDevices : TeamTournamentTest {

@@ -43,6 +43,15 @@ TEST_P(Conformance, WritesChangeTheFieldsTheyName) {
     EXPECT_FALSE(read(ann, team).exists());
 }
 
+TEST_P(Conformance, AQueryCanLeaveOutFields) {
+    ASSERT_EQ(write(ann, Batch().set(Teams / "a", {{"Name", "Cooks"}, {"Score", 3}}).set(Teams / "b", {{"Score", 3}})),
+              Error::None);
+    const auto found = find(bob, Query(Teams).equal("Score", 3).only({"Name", "Members"}));
+    ASSERT_EQ(found.size(), 2u);
+    EXPECT_EQ(found[0].fields, (Data::Map{{"Name", "Cooks"}}));
+    EXPECT_EQ(found[1].fields, Data::Map());
+}
+
 TEST_P(Conformance, ValuesComeBackExactly) {
     constexpr int64_t Most = std::numeric_limits<int64_t>::max(), Least = std::numeric_limits<int64_t>::min();
     const std::string zero("a\0b", 3);

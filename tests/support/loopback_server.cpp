@@ -184,6 +184,8 @@ void LoopbackServer::answer(const std::shared_ptr<Session>& session, const std::
         std::vector<DocumentPath> paths;
         for (const Data& path : request["paths"].list()) paths.push_back(documentPath(path.text()));
         session->documents->get(*session, paths, sendDocuments);
+    } else if (type == "find" && request.has("fields")) {
+        send({Reply::Error::Failed, "its welcome doesn't promise that"});
     } else if (type == "find") {
         session->documents->find(*session, queryFrom(request["query"]), sendDocuments);
     } else if (type == "listen") {

@@ -301,6 +301,11 @@ int TeamScores::scoreOf(const LBUserDetail& player, const EventWindow& window) c
     return IsCurrentInterval(begun, window) ? std::max(0, player.*score.field) : 0;
 }
 
+std::set<std::string> TeamScores::fieldsOfScore() const {
+    const TeamEventFields& names = *std::ranges::find(TeamEventScores, event, &TeamEventFields::event);
+    return {names.score, names.date, "DailyLeaderBoardDate"};
+}
+
 /// The player's own score comes from the save, which is ahead of the document while the device is offline.
 void TeamScores::fill(TeamEventUser& member, const EventWindow& window) const {
     const Player player = AllUsers::GetUserDetail(member.UserID);

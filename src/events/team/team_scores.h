@@ -17,6 +17,7 @@
 #pragma once
 #include <cstdint>
 #include <optional>
+#include <set>
 #include <string>
 #include <utility>
 #include <vector>
@@ -110,6 +111,7 @@ struct TeamScores {
     bool isOfFormerTeam(const LBUserDetail& published) const;
     /// Returns a player's score, or 0 if it doesn't count in this window.
     int scoreOf(const LBUserDetail&, const EventWindow&) const;
+    std::set<std::string> fieldsOfScore() const;  // of a player's document, which scoreOf() needs
 
     // ---- the ranks
 

@@ -80,6 +80,13 @@ Batch& Batch::dependsOn(const DocumentPath& document, std::set<std::string> fiel
     return *this;
 }
 
+Document withOnly(const std::set<std::string>& fields, const Document& document) {
+    Data::Map found;
+    for (const std::string& field : fields)
+        if (document.fields.has(field)) found.emplace(field, document[field]);
+    return {document.path, std::move(found), document.version};
+}
+
 Query& Query::equal(std::string field, Data value) {
     conditions.push_back({std::move(field), Test::Equal, std::move(value)});
     return *this;
@@ -106,6 +113,10 @@ Query& Query::orderByDescending(std::string field) {
 }
 Query& Query::limit(int count) {
     maxResults = count;
+    return *this;
+}
+Query& Query::only(std::set<std::string> fields) {
+    wanted = std::move(fields);
     return *this;
 }
 

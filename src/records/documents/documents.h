@@ -112,6 +112,8 @@ struct Batch {
     std::map<DocumentPath, std::set<std::string>> dependencies;  // without an entry, on the whole document
 };
 
+Document withOnly(const std::set<std::string>& fields, const Document&);
+
 /// Selects the documents of a collection that meet all conditions and have every field that the query names.
 struct Query {
     explicit Query(CollectionPath in) : collection(std::move(in)) {}
@@ -124,6 +126,8 @@ struct Query {
     Query& orderBy(std::string field);                 // earlier calls take precedence; the id breaks ties
     Query& orderByDescending(std::string field);
     Query& limit(int);
+    /// Lets `find` leave out all other fields, which is much shorter on a slow line. Earlier servers send them all.
+    Query& only(std::set<std::string> fields);
 
     enum class Test { Equal, Greater, Less, Contains };
     struct Condition {
@@ -139,7 +143,8 @@ struct Query {
     std::string id;  // empty matches any id
     std::vector<Condition> conditions;
     std::vector<Order> orders;
-    int maxResults = 0;  // 0 means no limit
+    int maxResults = 0;            // 0 means no limit
+    std::set<std::string> wanted;  // fields, or all if it is empty
 
     /// Whether it has no condition, order or limit. Players may listen to what is hidden from them only with such a
     /// query. A thousand different ones would all run again when it changes, and the delay would tell of that.

@@ -136,7 +136,7 @@ const std::map<std::string, MessageFormat, std::less<>>& requestFormats() {
                                      {"accounts", Format::list(account, 20)},
                                      {"player", Format::name()}})},
         {"get", Format::record({{"paths", Format::list(Format::path())}})},
-        {"find", Format::record({{"query", query}})},
+        {"find", Format::record({{"query", query}, {"fields", Format::list(fieldName, 20)}})},
         {"listen",
          Format::record({{"query", query},
                          {"inParts", Format::flag()},

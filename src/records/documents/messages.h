@@ -1,7 +1,8 @@
 // The JSON messages between the game and vantorel-server, one in each frame of a WebSocket.
 //
 // The server:
-//     {"type": "welcome", "protocol": 1, "nonce": ..., "signIn": {PLATFORM: a SignInIssuer, ...}}
+//     {"type": "welcome", "protocol": 1, "nonce": ..., "signIn": {PLATFORM: a SignInIssuer, ...},
+//      "selectsFields": true}
 //     {"type": "answer", "id": 3, "error": "Denied", "text": ..., "documents": [...]}
 //     {"type": "snapshot", "id": 5, "documents": [the changed ones], "order": [all ids, if they changed]}
 //         A document with "since" has only the fields that have changed since that version, and the names of "removed"
@@ -11,7 +12,9 @@
 // The game:
 //     {"type": "identify", "id": 1, "protocol": 1, "run": ..., "deviceKey": ..., "accounts": [...], "player": ...}
 //     {"type": "get", "id": 2, "paths": [...]}
-//     {"type": "find", "id": 3, "query": {...}}
+//     {"type": "find", "id": 3, "query": {...}, "fields": [...]}
+//         Only these fields are in the answer, or all without the list. Servers whose "welcome" lacks "selectsFields"
+//         don't know it.
 //     {"type": "commit", "id": 4, "number": 1, "writes": [...], "unchanged": [{"path", "version"}]}
 //         With "fields", another version will do that has the same values in them, or where the store can merge the
 //         changes. Null stands for a missing one.

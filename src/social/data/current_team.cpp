@@ -28,7 +28,7 @@
 namespace vantorel {
 namespace {
 
-constexpr double LongestResult = 60;  // real seconds. On a slow line, a hundred rivals take as long.
+constexpr double LongestResult = 60;  // real seconds, for a hundred rivals on a slow line
 
 SAVE_KEYS(TeamEventsMember)  // the player and the team to which the progress in a team's events belongs
 
@@ -117,10 +117,11 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
             co_await LoadTeamUsersFromFirebase::LoadUsersData(former, former) && co_await FormerMembers::load();
         std::vector<Answer<bool>> results;
         state<SocialSignals>().readingLastResults.raise(results);
-        co_await untilOrAtMost(LongestResult, [&] { return std::ranges::all_of(results, &Answer<bool>::given); });
+        const auto hasReturned = [&] { return memberOf(self.nextTeam_) == member; };
+        co_await untilOrAtMost(LongestResult,
+                               [&] { return hasReturned() || std::ranges::all_of(results, &Answer<bool>::given); });
         self.isLeaving_ = false;
-        const bool hasReturned = memberOf(self.nextTeam_) == member;
-        if (!reply || !listing.reply || !isLoaded || isSocialOff() || hasReturned || player != Identity::saveId())
+        if (!reply || !listing.reply || !isLoaded || isSocialOff() || hasReturned() || player != Identity::saveId())
             co_return;
         for (const Document& document : members) {
             const Player later = AllUsers::GetUserDetail(document.id());

@@ -16,7 +16,8 @@ struct SocialSignals {
     Signal<std::vector<std::string>& /*ids*/> listingEventPlayers;
     // Add what finds the former members who still count in an event. See FormerMembers.
     Signal<std::vector<FormerMembers::Search>& /*searches*/> listingFormerMembers;
-    Signal<> membershipEnded;  // the player isn't in the team any more, and its events still have to pay
+    // The player isn't in the team any more, and its events still have to pay. Comes again if that has failed.
+    Signal<> membershipEnded;
     // Begin to read what a result needs, such as the rivals' scores. The game waits a while for the answers.
     Signal<std::vector<Answer<bool>>& /*answers*/> readingLastResults;
     Signal<> leavingTeam;  // the player's part in the team's events ends now, so pay the prizes that were won

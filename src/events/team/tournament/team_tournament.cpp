@@ -183,10 +183,9 @@ Answer<bool> TeamTournamentManager::readOpponents(Purpose purpose, std::function
 }
 
 /// No listener follows the members of the other teams, so each visit reads them anew, with one query for each team. On
-/// a slow line, the answers to all queries at once would take longer than the store's connection waits. Whoever has
-/// left the team doesn't wait for the prize, but may be joining another one, and these requests come behind the
-/// answers. After the window, no opponents come in, because they may have been too small until then, and those that are
-/// now go.
+/// a slow line, the answers to all queries at once would take longer than the store's connection waits, and the
+/// player's own requests come behind them. After the window, no opponents come in, because they may have been too small
+/// until then, and those that are now go.
 Routine TeamTournamentManager::read(Purpose purpose, Opponents& opponents, bool& isRead) {
     const auto today = timer().window();
     const bool wasOver = isOver();
@@ -198,17 +197,20 @@ Routine TeamTournamentManager::read(Purpose purpose, Opponents& opponents, bool&
     else
         for (const std::string& id : GetRequiredTeam(window)) opponents.emplace_back().TeamID = id;
 
-    const size_t together = purpose == Purpose::Board ? 20 : 4;
+    const int64_t begun = record() ? record()->StartDate : 0;
+    constexpr size_t Together = 20;
     std::vector<Members> requests;
     for (size_t i = 0; i < opponents.size(); i++) {
-        for (size_t next = requests.size(); next < std::min(i + together, opponents.size()); next++)
-            requests.push_back(documents()->find(
-                Query(FirebaseDocumentPaths::GetLBDataPath()).equal("TeamID", opponents[next].TeamID)));
+        for (size_t next = requests.size(); next < std::min(i + Together, opponents.size()); next++)
+            requests.push_back(documents()->find(Query(FirebaseDocumentPaths::GetLBDataPath())
+                                                     .equal("TeamID", opponents[next].TeamID)
+                                                     .only(TournamentPoints.fieldsOfScore())));
         const auto [reply, players] = co_await requests[i];
-        if (!reply) co_return;
-        const bool isOwnTeam = CurrentUser::User()->TeamID == ownTeam;
-        if (purpose == Purpose::Board && !isOwnTeam) co_return;  // the next team may be an opponent here
-        update(opponents[i], players, window);
+        // The next team may be an opponent on this board. The prize may be paid by now, or another player signed in.
+        const bool isWanted = purpose == Purpose::Board ? CurrentUser::User()->TeamID == ownTeam
+                                                        : record() && record()->StartDate == begun;
+        if (!isWanted || (!reply && purpose == Purpose::Board)) co_return;
+        if (reply) update(opponents[i], players, window);
     }
     if (wasOver)
         std::erase_if(opponents, [](const TeamTournamentTeam& team) {

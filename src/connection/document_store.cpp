@@ -259,8 +259,8 @@ private:
         inNextFrame([=, store = store_, caller = caller_] {
             std::vector<Document> documents;
             const Reply reply = store->find(caller, query, documents);
-            if (!query.wanted.empty())
-                for (Document& document : documents) document = withOnly(query.wanted, document);
+            if (!query.fields.empty())
+                for (Document& document : documents) document = withOnly(query.fields, document);
             found(reply, documents);
         });
     }

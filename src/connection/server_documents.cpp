@@ -168,7 +168,7 @@ void ServerDocuments::sendGet(const std::vector<DocumentPath>& paths, FoundAll f
 
 void ServerDocuments::sendFind(const Query& query, FoundAll found) {
     Data::Map message{{"type", "find"}, {"query", toMessage(query)}};
-    if (!query.wanted.empty()) message["fields"] = Data::List(query.wanted.begin(), query.wanted.end());
+    if (!query.fields.empty()) message["fields"] = Data::List(query.fields.begin(), query.fields.end());
     add(Request::Kind::Read, std::move(message), std::move(found));
 }
 

@@ -37,7 +37,8 @@ namespace {
 constexpr milliseconds TimeToClose(5000);
 constexpr size_t MuchUnread = 256 << 10;  // of the answers; 2 s at 1 Mbit/s
 constexpr size_t MuchOfLiveQuery = 16 << 10;
-constexpr size_t MostStreams = 1000;  // that have more to send; a client may stop live queries without reading them
+constexpr size_t LongestDebt = 64'000;  // bytes; after a playmate's long chat, the words of others come soon
+constexpr size_t MostStreams = 1000;    // that have more to send; a client may stop live queries without reading them
 // A ping must reach a slow client within seconds, so it overtakes the rest of a long message, and the system may keep
 // only a little to send. Other clients' messages get in between, too. Hundreds of clients that read nothing also take
 // so much of what the system has for all connections.
@@ -542,13 +543,24 @@ private:
             stream_.next_layer().tcp().socket().async_wait(asio::socket_base::wait_write, whenDone(&Peer::onRoom));
         }
     }
+    /// Returns the stream whose first message comes next, or the end. Streams with the same share are neighbours, and
+    /// the answers come first.
     AllUnsent::iterator nextUnsent() {
-        return std::ranges::min_element(unsent_, {}, [this](const auto& entry) {
-            const auto& [stream, unsent] = entry;
-            if (unsent.messages.empty()) return std::tuple(true, false, size_t(0), size_t(0));
-            return std::tuple(false, stream.share != MessageStream::Answers, shares_.at(stream.share).turn,
-                              turnAfterNext(unsent));
-        });
+        auto best = unsent_.end();
+        size_t least = 0;
+        for (auto stream = unsent_.begin(); stream != unsent_.end();) {
+            const size_t share = stream->first.share;
+            auto next = unsent_.end();
+            for (; stream != unsent_.end() && stream->first.share == share; ++stream)
+                if (!stream->second.messages.empty() &&
+                    (next == unsent_.end() || turnAfterNext(stream->second) < turnAfterNext(next->second)))
+                    next = stream;
+            if (next == unsent_.end()) continue;
+            if (share == MessageStream::Answers) return next;
+            const size_t turn = shares_.at(share).turn + next->second.messages.front().size();
+            if (best == unsent_.end() || turn < least) best = next, least = turn;
+        }
+        return best;
     }
     static size_t turnAfterNext(const Unsent& unsent) { return unsent.turn + unsent.messages.front().size(); }
     void write(AllUnsent::iterator next) {
@@ -569,7 +581,7 @@ private:
         written.turn = turnAfterNext(written);
         if (writing_->first != MessageStream()) {
             lastTurn_ = std::max(lastTurn_, share.turn);
-            share.turn += size;
+            share.turn = std::min(share.turn + size, lastTurn_ + LongestDebt);
         }
         written.bytes -= size;
         unsentBytes_ -= size;

@@ -15,6 +15,7 @@
 #include "records/documents/document_paths.h"
 #include "records/players/friends_records.h"
 #include "records/players/lb_user_detail.h"
+#include "records/players/won_for_teams.h"
 #include "records/teams/team_detail.h"
 #include "server/database.h"
 #include "server/server_store.h"
@@ -236,6 +237,10 @@ std::vector<GameQuery> queriesOf(const Community& community, int player) {
     }
     all.push_back({"lives", Query(Paths::GetLBLifeUserData(id)), true});
 
+    for (const TeamEventFields& event : TeamEventScores)
+        all.push_back({"former members of a team",
+                       Query(players).equal(event.lastTeam, WonForTeam::nameOf(team, community.today)).limit(200),
+                       false});
     all.push_back({"player by name", Query(players).equal("DisplayName", "Player " + id), false});
     all.push_back({"team by name", Query(teams).equal("TeamName", "Team " + team), false});
     all.push_back(

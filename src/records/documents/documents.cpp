@@ -115,8 +115,8 @@ Query& Query::limit(int count) {
     maxResults = count;
     return *this;
 }
-Query& Query::only(std::set<std::string> fields) {
-    wanted = std::move(fields);
+Query& Query::only(std::set<std::string> names) {
+    fields = std::move(names);
     return *this;
 }
 

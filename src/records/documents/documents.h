@@ -112,6 +112,7 @@ struct Batch {
     std::map<DocumentPath, std::set<std::string>> dependencies;  // without an entry, on the whole document
 };
 
+/// Returns the document without all other fields.
 Document withOnly(const std::set<std::string>& fields, const Document&);
 
 /// Selects the documents of a collection that meet all conditions and have every field that the query names.
@@ -127,7 +128,7 @@ struct Query {
     Query& orderByDescending(std::string field);
     Query& limit(int);
     /// Lets `find` leave out all other fields, which is much shorter on a slow line. Earlier servers send them all.
-    Query& only(std::set<std::string> fields);
+    Query& only(std::set<std::string>);
 
     enum class Test { Equal, Greater, Less, Contains };
     struct Condition {
@@ -143,8 +144,8 @@ struct Query {
     std::string id;  // empty matches any id
     std::vector<Condition> conditions;
     std::vector<Order> orders;
-    int maxResults = 0;            // 0 means no limit
-    std::set<std::string> wanted;  // fields, or all if it is empty
+    int maxResults = 0;                 // 0 means no limit
+    std::set<std::string> fields = {};  // that `find` returns; empty for all
 
     /// Whether it has no condition, order or limit. Players may listen to what is hidden from them only with such a
     /// query. A thousand different ones would all run again when it changes, and the delay would tell of that.

@@ -13,8 +13,8 @@
 //     {"type": "identify", "id": 1, "protocol": 1, "run": ..., "deviceKey": ..., "accounts": [...], "player": ...}
 //     {"type": "get", "id": 2, "paths": [...]}
 //     {"type": "find", "id": 3, "query": {...}, "fields": [...]}
-//         Only these fields are in the answer, or all without the list. Servers whose "welcome" lacks "selectsFields"
-//         don't know it.
+//         Only these fields are in the answer, or all if the list is missing or empty. Servers whose "welcome" lacks
+//         "selectsFields" don't know it.
 //     {"type": "commit", "id": 4, "number": 1, "writes": [...], "unchanged": [{"path", "version"}]}
 //         With "fields", another version will do that has the same values in them, or where the store can merge the
 //         changes. Null stands for a missing one.

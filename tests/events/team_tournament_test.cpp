@@ -282,8 +282,10 @@ TEST_F(TeamTournamentTest, WhoIsRemovedAfterABetterMemberGetsTheWholeShare) {
     EXPECT_EQ(bob.coins(), coins + 1000);
 }
 
-struct RemovalBehindTheRivals : TeamTournamentTest, testing::WithParamInterface<bool> {};
-INSTANTIATE_TEST_SUITE_P(JoinsAnotherTeamAtOnce, RemovalBehindTheRivals, testing::Bool());
+enum class Meanwhile { Nothing, JoinsAnotherTeam, WasSignedOut };
+struct RemovalBehindTheRivals : TeamTournamentTest, testing::WithParamInterface<Meanwhile> {};
+INSTANTIATE_TEST_SUITE_P(, RemovalBehindTheRivals,
+                         testing::Values(Meanwhile::Nothing, Meanwhile::JoinsAnotherTeam, Meanwhile::WasSignedOut));
 
 TEST_P(RemovalBehindTheRivals, PaysByWhatTheyHaveReachedByThen) {
     rivals("Others", 4, 0);
@@ -293,13 +295,27 @@ TEST_P(RemovalBehindTheRivals, PaysByWhatTheyHaveReachedByThen) {
                          {{"TrmScrore", 9}, {"TrmScoreDate", Date::parse("2027-01-15T00:00")->ticks}}));
     itIs("2027-01-22T09:00");
     const int coins = bob.coins();
+    const bool isSignedOut = GetParam() == Meanwhile::WasSignedOut;
+    if (isSignedOut) {
+        state<SignInFlow>().signOut(SignInPlatform::Google);
+        steps(1);
+        for (const char* receipt : {"Gift", "Next gift"}) {  // the guest gets a record
+            bob.use();
+            Receipts::add(receipt);
+            UserManager::UpdatedUserIfRequire();
+            steps(.5);
+        }
+    }
     bob.connection->delay = .25;
     ann.use();
     EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
+    if (isSignedOut) bob.signIn(*this, "Bob");
     bob.use();
+    const Answer<bool> visit = TeamEvent::loadTeam(false);
     for (int i = 0; i < 100 && !CurrentTeam::isLeaving(); i++) steps(.02);
     ASSERT_TRUE(CurrentTeam::isLeaving());
-    if (GetParam()) EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), "Others"))));
+    if (GetParam() == Meanwhile::JoinsAnotherTeam)
+        EXPECT_TRUE(await(TeamMembership::join(std::make_shared<TeamDetail>(Data::Map(), "Others"))));
     steps(5);
     EXPECT_EQ(bob.coins(), coins + 600);
 }
@@ -321,6 +337,15 @@ TEST_F(TeamTournamentTest, ReadingTheLastRivalsDisturbsNothingElse) {
     SaveCommonEventData::SaveData(Keys::TeamTournamentDataKey, next);
     EXPECT_FALSE(await(read));
     EXPECT_EQ(bob.event->record()->eventGrpTeams.size(), 1u);
+}
+
+TEST_F(TeamTournamentTest, AnOldScoreWithoutADateDoesNotCountForARival) {
+    rivals("Bakers", 5, 40);
+    write(Batch().update(Paths::GetLBUserData("Bakers-0"),
+                         {{"DailyLeaderBoardDate", Date::parse("2027-01-14T00:00")->ticks}}));
+    steps(.5);
+    EXPECT_TRUE(ann.open());
+    EXPECT_EQ(ann.event->record()->eventGrpTeams.at(1).ReachScore, 0);
 }
 
 struct PlayerWithTwoDevices : TeamTournamentTest {

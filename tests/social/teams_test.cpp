@@ -1999,6 +1999,17 @@ TEST_F(TeamTest, OnlyARemovalThatTakesAnOpenRequestEndsThePause) {
             gameClock().utc.ticks += Span::days(2.1).ticks;
         }
     }
+    EXPECT_TRUE(join(bob, cooks));
+    results.give(true);
+    steps(.5);
+    chatOf(ann);
+    EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
+    steps(.5);
+    bob.use();
+    EXPECT_TRUE(CurrentTeam::isLeaving());
+    EXPECT_TRUE(join(bob, cooks));
+    steps(.5);
+    EXPECT_FALSE(CurrentTeam::isLeaving()) << "the events go on at once";
 }
 
 /// The leader changes it with another device, while the form is open here. The last change is still on its way.

@@ -98,6 +98,7 @@ void CurrentTeam::storeTeamId(const std::string& id) {
 Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
     auto& self = state<CurrentTeam>();
     const std::string player = Identity::saveId(), team = member.substr(member.rfind('/') + 1);
+    SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team);  // a sign-out has deleted it
     state<SocialSignals>().membershipEnded.raise();
     std::vector<Player> followers;  // into the next team, who still count for the last one's prizes
     if (!isSocialOff()) {
@@ -135,8 +136,7 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
             AllTeams::AddOrUpdateTeamToAllTeam(std::make_shared<TeamDetail>(current.fields, current.id()));
     }
 
-    SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team);  // a sign-out has deleted it
-    state<RecentButtons>().othersAct();                        // the boards of the team's events close
+    state<RecentButtons>().othersAct();  // the boards of the team's events close
     state<SocialSignals>().leavingTeam.raise();
     for (const Player& follower : followers) AllUsers::AddOrUpdateUserToAllUser(follower);
     SPrefs::DeleteKey(TeamEventsMember);

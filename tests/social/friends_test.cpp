@@ -414,6 +414,26 @@ TEST_F(Friends, AStrangersRequestDoesNotChangeWhoCanBeInvited) {
     EXPECT_TRUE(row().InvitedBtn->active());
 }
 
+TEST_F(Friends, ALivelyChatIsMarkedAsReadWithEachWord) {
+    const std::string id = befriend();
+    bob.use();
+    auto& chat = create("social/friends/chat", world().scene()).need<GameFriendChatPopUpController>();
+    chat.OnOpenPopUp(bobs.myGameFriendshipsData.at(0));
+    const int commits = bob.connection->commits;
+    for (int i = 0; i < 10; i++) {
+        friendsOf(ann);
+        EXPECT_TRUE(await(anns.SendChatToGameFriend(id, MessageType::ChatType, "And now?")));
+        steps(1);
+        bob.use();
+        chat.inputField->set("Yes");
+        chat.OnSend_ChatMessage();
+        steps(1);
+        EXPECT_EQ(bobs.unreadMessages(), 0);
+    }
+    bob.use();
+    EXPECT_LE(bob.connection->commits, commits + 12) << "a server holds up whoever changes a chat too often";
+}
+
 TEST_F(Friends, AnOpenChatShowsWhatTheOtherSends) {
     befriend();
     bob.use();

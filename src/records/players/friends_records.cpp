@@ -123,6 +123,11 @@ std::optional<GameFriendshipData> FriendDocuments::friendship(const Document& do
     auto data = recordIn<GameFriendshipData>(document[DocumentGameFriendShipData]);
     if (!data) return data;
     if (data->lastSeenMessageTime.empty()) data->lastSeenMessageTime = {0, 0};
+    if (document.fields.has(AddedLastSeen))
+        for (const auto& [player, time] : document[AddedLastSeen].map())
+            // A message may have waited while the open chat has marked later ones.
+            if (!document.fields.has(AddedMessage) || time.asInt() > data->lastSeenBy(player))
+                data->OnSetLastSeenMessage(player, time.asInt());
     if (document.fields.has(AddedMessage)) {
         const auto message = recordIn<GameFriendChatData>(document[AddedMessage]);
         if (!message) return {};
@@ -134,9 +139,6 @@ std::optional<GameFriendshipData> FriendDocuments::friendship(const Document& do
         if (!request) return {};
         request->chatMessage = answered->chatMessage;
     }
-    if (document.fields.has(AddedLastSeen))
-        for (const auto& [player, time] : document[AddedLastSeen].map())
-            data->OnSetLastSeenMessage(player, time.asInt());
     return data;
 }
 FieldValues FriendDocuments::fields(const UserGameFriendsData& data) {

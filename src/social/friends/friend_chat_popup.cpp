@@ -26,7 +26,7 @@ DEFINE_COMPONENT(GameFriendChatPopUpController)
 
 namespace {
 
-constexpr double MarkInterval = 5;  // real seconds
+constexpr double MarkInterval = 30;  // real seconds
 
 const char* const ChatFailed = translatable("Something Went Wrong ! Please Try Again Later !");
 
@@ -151,10 +151,10 @@ Routine GameFriendChatPopUpController::keepRead() {
 
 void GameFriendChatPopUpController::send(MessageType type, const std::string& text) {
     chat->followNext();
-    markRead();  // the game may be closed before keepRead() does it
     const std::string& me = CurrentUser::User()->ID;
     UnsentMessage unsent{shown_.friendshipUniqueID, true, {"", me, "", UserManager::unixNow(), type, text}};
     unsent.playmate = friendIdIn(shown_);
+    if (!shown_.gameFriendChatDatas.empty()) unsent.seen = shown_.gameFriendChatDatas.back().chatTime;
     const auto sent = playerState<ChatOutbox>().send(std::move(unsent), messages());
     run(lastingHost(), [sent, me]() -> Routine {
         if (!co_await sent && CurrentUser::isMe(me)) ToastMessageController::ShowToastMessage(ChatFailed);

@@ -445,13 +445,17 @@ Answer<bool> GameFriendsManager::addToChat(const ChatChange& chat) {
 }
 
 Answer<bool> GameFriendsManager::SendChatToGameFriend(const std::string& friendshipId, MessageType type,
-                                                      const std::string& text, const std::string& playmate) {
+                                                      const std::string& text, const std::string& playmate,
+                                                      int64_t seen) {
     const GameFriendChatData message{player_, UserManager::unixNow(), int(type), text};
-    const auto add = [message](GameFriendshipData& data) {
+    FieldValues added = FriendDocuments::added(message);
+    if (seen) added.merge(FriendDocuments::addedLastSeen(player_, seen));
+    const auto add = [message, seen](GameFriendshipData& data) {
+        if (seen > data.lastSeenBy(message.chatUserID)) data.OnSetLastSeenMessage(message.chatUserID, seen);
         data.add(message);
         return true;
     };
-    return addToChat({"SendChatToGameFriend", friendshipId, add, FriendDocuments::added(message), "", playmate});
+    return addToChat({"SendChatToGameFriend", friendshipId, add, std::move(added), "", playmate});
 }
 
 Answer<bool> GameFriendsManager::SendTeamInviteToFriend(const std::string& userID) {

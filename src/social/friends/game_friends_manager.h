@@ -75,9 +75,10 @@ public:
 
     // ---- private chats
 
-    /// With a playmate, it fails when the chat is somebody else's by now.
+    /// With a playmate, it fails when the chat is somebody else's by now. `seen` is the time of the newest message that
+    /// the player has seen.
     Answer<bool> SendChatToGameFriend(const std::string& friendshipId, MessageType, const std::string& text,
-                                      const std::string& playmate = "");
+                                      const std::string& playmate = "", int64_t seen = 0);
     Answer<bool> SendTeamInviteToFriend(const std::string& userID);
     /// Stores that the player has seen all messages.
     Answer<bool> markChatRead(const std::string& friendshipId);

@@ -124,9 +124,9 @@ Answer<std::optional<std::vector<ChatMessage>>> messagesInStore(const UnsentMess
 
 Answer<bool> commit(const UnsentMessage& unsent, const std::shared_ptr<Reply>& reply) {
     const MessageTypesClass& message = unsent.message;
-    return unsent.isPrivate ? state<GameFriendsManager>().SendChatToGameFriend(unsent.chat, message.type(),
-                                                                               message.Message, unsent.playmate)
-                            : Team_Chat_Operations::PostMessage(message, reply);
+    if (!unsent.isPrivate) return Team_Chat_Operations::PostMessage(message, reply);
+    return state<GameFriendsManager>().SendChatToGameFriend(unsent.chat, message.type(), message.Message,
+                                                            unsent.playmate, unsent.seen);
 }
 
 }  // namespace

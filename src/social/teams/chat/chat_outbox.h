@@ -29,7 +29,8 @@ struct UnsentMessage {
     std::string playmate = {};  // who reads a private one; empty when an earlier version has saved it
     /// The times of the equal messages that the chat had before. A full chat loses old ones as it gets this one.
     std::vector<int64_t> known = {};
-    RECORD(UnsentMessage, chat, isPrivate, message, since, equals, playmate, known)
+    int64_t seen = 0;  // the time of the newest message that the player has seen in a private chat
+    RECORD(UnsentMessage, chat, isPrivate, message, since, equals, playmate, known, seen)
 
     /// Another playmate, who knows the id of a chat or of the team, can give it to a new private chat.
     bool isIn(const std::string& id, const std::string& with) const {

@@ -98,7 +98,10 @@ void CurrentTeam::storeTeamId(const std::string& id) {
 Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
     auto& self = state<CurrentTeam>();
     const std::string player = Identity::saveId(), team = member.substr(member.rfind('/') + 1);
-    SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team);  // a sign-out has deleted it
+    const auto keepTeam = [team] {
+        SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team);
+    };  // a sign-out deletes it
+    keepTeam();
     state<SocialSignals>().membershipEnded.raise();
     std::vector<Player> followers;  // into the next team, who still count for the last one's prizes
     if (!isSocialOff()) {
@@ -136,6 +139,7 @@ Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
             AllTeams::AddOrUpdateTeamToAllTeam(std::make_shared<TeamDetail>(current.fields, current.id()));
     }
 
+    keepTeam();
     state<RecentButtons>().othersAct();  // the boards of the team's events close
     state<SocialSignals>().leavingTeam.raise();
     for (const Player& follower : followers) AllUsers::AddOrUpdateUserToAllUser(follower);

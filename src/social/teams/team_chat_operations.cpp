@@ -18,13 +18,16 @@ namespace {
 
 using Paths = FirebaseDocumentPaths;
 
+using TypesOf = std::function<std::vector<MessageType>(const std::string& sender)>;
+
 /// Removes the messages of these types from the documents. It doesn't matter if one has gone meanwhile: a full document
 /// loses its oldest message with each new one, so its sender could keep others from removing any.
-Batch removeTypes(const std::vector<Document>& senders, const std::vector<MessageType>& types) {
+Batch removeTypes(const std::vector<Document>& senders, const TypesOf& typesOf) {
     Batch batch;
     for (const Document& sender : senders) {
         if (!sender.exists()) continue;
         FieldValues gone;
+        const std::vector<MessageType> types = typesOf(sender.id());
         for (const auto& [field, value] : sender.fields.map()) {
             const auto message = StoredMessage::read(value);
             if (message && std::ranges::find(types, message->type) != types.end()) gone.emplace(field, removed());
@@ -35,11 +38,10 @@ Batch removeTypes(const std::vector<Document>& senders, const std::vector<Messag
 }
 
 /// The same in one commit. Does nothing if they have none, or none any more.
-Answer<bool> removeStored(const char* operation, const std::vector<Document>& senders,
-                          const std::vector<MessageType>& types) {
+Answer<bool> removeStored(const char* operation, const std::vector<Document>& senders, const TypesOf& typesOf) {
     const auto hasSome = std::make_shared<bool>(false);
     const auto change = [=](const std::vector<Document>& found) -> std::optional<Batch> {
-        Batch batch = removeTypes(found, types);
+        Batch batch = removeTypes(found, typesOf);
         *hasSome = !batch.writes.empty();
         return *hasSome ? std::optional(std::move(batch)) : std::nullopt;
     };
@@ -52,9 +54,8 @@ Answer<bool> removeStored(const char* operation, const std::vector<Document>& se
     return done;
 }
 
-/// The same for a whole chat, with more types for senders who have left the team. Each member has a commit, so one who
-/// changes messages meanwhile doesn't keep those of others. Hundreds may have left, so these share commits. One follows
-/// the other, because what waits too long for its turn fails.
+/// The same for a whole chat, with more types for senders who have left the team. Hundreds may have, so each commit has
+/// the messages of some senders. One follows the other, because what waits too long for its turn fails.
 Answer<bool> clear(const char* operation, const std::string& teamID, std::vector<MessageType> types,
                    std::vector<MessageType> typesOfFormerMembers = {}) {
     if (isSocialOff()) return Answer(false);
@@ -62,37 +63,40 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
         const auto [known, team] = co_await documents()->get(Paths::GetLBTeamData(teamID));
-        std::vector<std::string> members = TeamDetail::memberIdsIn(team.fields);
+        const auto members = std::make_shared<std::vector<std::string>>(TeamDetail::memberIdsIn(team.fields));
+        const auto isMember = [=, isKnown = bool(known)](const std::string& sender) {
+            return !isKnown || std::ranges::count(*members, sender) > 0;
+        };
+        const TypesOf typesOf = [=](const std::string& sender) {
+            return isMember(sender) ? types : typesOfFormerMembers;
+        };
         // A server shows only the last part of what former members have written. The part before it follows. What
         // members send meanwhile stays.
         constexpr int MostParts = 20;  // somebody may write all the time
         constexpr size_t Together = 50;
         bool isDone = true, hasMore = true;
         for (int part = 0; part < MostParts && isDone && std::exchange(hasMore, false); part++) {
-            const auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
+            auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
             DebugClass::debug(RequestType::Read, operation);
             isDone = bool(read);
-            std::vector<Document> gone;
-            for (const Document& sender : senders)
-                if (known && std::ranges::count(members, sender.id()) == 0) {
-                    if (!removeTypes({sender}, typesOfFormerMembers).writes.empty()) gone.push_back(sender);
-                } else if (part == 0 && !co_await removeStored(operation, {sender}, types)) {
-                    isDone = false;
-                }
-            hasMore = !gone.empty();
-            for (size_t from = 0; from < gone.size(); from += Together) {
-                const size_t to = std::min(from + Together, gone.size());
-                const std::vector<Document> next(gone.begin() + ptrdiff_t(from), gone.begin() + ptrdiff_t(to));
-                if (co_await removeStored(operation, next, typesOfFormerMembers)) continue;
+            std::erase_if(senders, [&](const Document& sender) {
+                return (part > 0 && isMember(sender.id())) || removeTypes({sender}, typesOf).writes.empty();
+            });
+            for (size_t from = 0; from < senders.size(); from += Together) {
+                const size_t to = std::min(from + Together, senders.size());
+                const std::vector<Document> next(senders.begin() + ptrdiff_t(from), senders.begin() + ptrdiff_t(to));
+                hasMore = hasMore || !std::ranges::all_of(next, isMember, &Document::id);
+                if (co_await removeStored(operation, next, typesOf)) continue;
                 // If one of them has entered the team meanwhile, the store refuses it all: a member's gifts stay.
                 for (const Document& sender : next) {
                     if (InternetConnection::isStoreOff()) {  // each would wait in vain
                         isDone = false;
                         break;
                     }
-                    if (co_await removeStored(operation, {sender}, typesOfFormerMembers)) continue;
-                    members.push_back(sender.id());  // so the next part leaves these gifts alone, too
-                    if (!co_await removeStored(operation, {sender}, types)) isDone = false;
+                    if (co_await removeStored(operation, {sender}, typesOf)) continue;
+                    const bool wasMember = isMember(sender.id());
+                    if (!wasMember) members->push_back(sender.id());  // the next part leaves these gifts alone, too
+                    if (wasMember || !co_await removeStored(operation, {sender}, typesOf)) isDone = false;
                 }
             }
         }
@@ -146,7 +150,8 @@ Answer<bool> Team_Chat_Operations::DeleteMessage(const std::string& teamID, cons
 Answer<bool> Team_Chat_Operations::DeleteRequestingHeartMessages(const std::string& teamID, const std::string& userID) {
     return changeDocuments("DeleteRequestingHeartMessages", {Paths::GetChatUserDoc(teamID, userID)},
                            [](const auto& found) -> std::optional<Batch> {
-                               const Batch batch = removeTypes(found, {MessageType::RequestingHeartType});
+                               const Batch batch = removeTypes(
+                                   found, [](const auto&) { return std::vector{MessageType::RequestingHeartType}; });
                                return batch.writes.empty() ? std::nullopt : std::optional(batch);
                            });
 }

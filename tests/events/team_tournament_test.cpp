@@ -320,6 +320,26 @@ TEST_P(RemovalBehindTheRivals, PaysByWhatTheyHaveReachedByThen) {
     EXPECT_EQ(bob.coins(), coins + 600);
 }
 
+struct RemovalsInARow : TeamTournamentTest, testing::WithParamInterface<double> {};
+INSTANTIATE_TEST_SUITE_P(, RemovalsInARow, testing::Values(.1, .9, 1.5));
+
+/// The better member follows while the game reads the rivals.
+TEST_P(RemovalsInARow, TakeNoPointsFromTheFirst) {
+    for (int i = 0; i < 60; i++) rivals("Rivals" + std::to_string(i), 5, 1, "2027-01-15T00:00");
+    visitWithWholeGame({&bob});
+    bob.win(6);
+    cy.win(30);
+    itIs("2027-01-22T09:00");
+    const int coins = bob.coins();
+    bob.connection->delay = .25;
+    ann.use();
+    EXPECT_TRUE(await(TeamMembership::remove(bob.id)));
+    steps(GetParam());
+    EXPECT_TRUE(await(TeamMembership::remove(cy.id)));
+    steps(5);
+    EXPECT_EQ(bob.coins(), coins + 1000);
+}
+
 /// The player may be joining another team meanwhile, and play a tournament there before the reading has ended.
 TEST_F(TeamTournamentTest, ReadingTheLastRivalsDisturbsNothingElse) {
     Batch teams;

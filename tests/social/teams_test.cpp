@@ -1697,6 +1697,17 @@ TEST_F(TeamTest, AMessageIsNeitherLostNorStoredTwice) {
     playerState<ChatOutbox>().sendAgain(again);
     steps(.5);
     EXPECT_EQ(stored(mine).map().size(), 7u);
+
+    // A server takes them more slowly than a child sends stickers.
+    ann.connection->delay = .5;
+    for (int i = 0; i < 10; i++) {
+        EXPECT_FALSE(playerState<ChatOutbox>().refusesMore());
+        static_cast<void>(send("quick"));
+    }
+    EXPECT_TRUE(playerState<ChatOutbox>().refusesMore());
+    steps(15);
+    EXPECT_FALSE(playerState<ChatOutbox>().refusesMore());
+    EXPECT_EQ(stored(mine).map().size(), 17u);
 }
 
 /// The store gives words a later time if others have written meanwhile. No answer arrives, and perhaps the player says

@@ -162,7 +162,7 @@ void GameFriendChatPopUpController::send(MessageType type, const std::string& te
 }
 
 void GameFriendChatPopUpController::OnSend_ChatMessage() {
-    if (refusesFriends() || refusesClock()) return;
+    if (refusesFriends() || refusesClock() || playerState<ChatOutbox>().refusesMore()) return;
     const std::string text = typedText(*inputField);
     if (text.empty()) return;
     send(MessageType::ChatType, text);
@@ -177,7 +177,8 @@ void GameFriendChatPopUpController::OnButtonClick_Sticker() {
 }
 
 void GameFriendChatPopUpController::SelectedEmojiSticker(int emojiIndex) {
-    if (!refusesFriends()) send(MessageType::EmojiType, std::to_string(emojiIndex));
+    if (refusesFriends() || playerState<ChatOutbox>().refusesMore()) return;
+    send(MessageType::EmojiType, std::to_string(emojiIndex));
 }
 
 void GameFriendChatPopUpController::OnButtonClick_RequestLifeFromGameFriend() {

@@ -57,8 +57,9 @@ Answer<bool> removeStored(const char* operation, const std::vector<Document>& se
 /// The same for a whole chat, with more types for senders who have left the team. Hundreds may have, so each commit has
 /// the messages of some senders. One follows the other, because what waits too long for its turn fails.
 Answer<bool> clear(const char* operation, const std::string& teamID, std::vector<MessageType> types,
-                   std::vector<MessageType> typesOfFormerMembers = {}) {
+                   const std::vector<MessageType>& typesOnlyOfFormerMembers = {}) {
     if (isSocialOff()) return Answer(false);
+    std::vector<MessageType> typesOfFormerMembers = typesOnlyOfFormerMembers;
     typesOfFormerMembers.insert(typesOfFormerMembers.end(), types.begin(), types.end());
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
@@ -87,8 +88,14 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
                 const std::vector<Document> next(senders.begin() + ptrdiff_t(from), senders.begin() + ptrdiff_t(to));
                 hasMore = hasMore || !std::ranges::all_of(next, isMember, &Document::id);
                 if (co_await removeStored(operation, next, typesOf)) continue;
-                // If one of them has entered the team meanwhile, the store refuses it all: a member's gifts stay.
+                // If one of them has entered the team meanwhile, the store refuses it all: a member's gifts stay. So
+                // the rest goes first, and then the gifts of each former member.
+                const bool isRestGone = co_await removeStored(operation, next, [=](const auto&) { return types; });
                 for (const Document& sender : next) {
+                    const bool hasGifts = !isMember(sender.id()) && !removeTypes({sender}, [=](const auto&) {
+                                                                         return typesOnlyOfFormerMembers;
+                                                                     }).writes.empty();
+                    if (isRestGone && !hasGifts) continue;
                     if (InternetConnection::isStoreOff()) {  // each would wait in vain
                         isDone = false;
                         break;

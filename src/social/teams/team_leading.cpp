@@ -25,7 +25,7 @@ namespace {
 
 using Paths = FirebaseDocumentPaths;
 
-constexpr double LongestLoading = 20;  // real seconds until the chat's first part has come
+constexpr double LongestLoading = 5;  // real seconds until the chat's first part has come
 
 std::vector<DocumentPath> playersIn(const std::vector<std::string>& ids) {
     std::vector<DocumentPath> paths;
@@ -132,41 +132,33 @@ void addEdited(Batch& batch, const std::string& id, const TeamForm& form, const 
     batch.update(Paths::GetLBTeamData(id), fields);
 }
 
-/// Nobody has to ask for a public team, so it removes the requests of these senders.
+/// Nobody has to ask for a public team, so it removes the requests in these messages.
 Refusal applyForm(const TeamDocuments& found, Batch& batch, const std::string& id, const TeamForm& filledIn,
-                  const std::optional<TeamForm>& last, const std::vector<DocumentPath>& senders) {
+                  const std::optional<TeamForm>& last, const std::vector<Document>& asking) {
     const TeamDetail team = found.team(id);
     const TeamForm form = last ? filledIn.changesOn(TeamForm(team), *last) : filledIn;
     const std::string& me = CurrentUser::User()->ID;
     if (team.Leader != me) return somethingWentWrong();
     if (TeamForm(team) == form) return GetLocalizedString("Please Modify TeamDetails!");
     addEdited(batch, id, form);
-    for (const DocumentPath& sender : senders) {
-        const auto requests = withoutMessages(found.messages(id, sender.id()), MessageType::RequestToJoinTeamType);
-        if (!requests.empty()) batch.update(sender, requests);
-    }
+    for (const Document& sender : asking)
+        batch.update(sender.path, withoutMessages(sender, MessageType::RequestToJoinTeamType));
     addNotice(batch, found.messages(id, me), MessageType::ModifyTeamType, found.player(me), id);
     return "";
 }
 
-/// Returns who has asked to join, or nothing when the store doesn't answer. The chat of the members can be long, so the
-/// game reads only what others have written.
-Answer<std::optional<std::vector<DocumentPath>>> whoHasAsked() {
-    Answer<std::optional<std::vector<DocumentPath>>> answer;
-    run(lastingHost(), [answer]() -> Routine {
-        auto& chat = state<CurrentTeam_ChatManager>();
-        chat.ListenMyTeamChat();  // unless it does already
-        const auto isLoaded = [&chat] { return chat.loading() != ChatLoading::All; };
-        co_await untilOrAtMost(LongestLoading, [&] { return isLoaded() || isSocialOff(); });
-        std::vector<DocumentPath> others, senders;
-        for (const DocumentPath& sender : chat.senders())
-            if (!CurrentTeam::Team()->lists(sender.id())) others.push_back(sender);
-        const auto [reply, found] = co_await documents()->get(others);
-        for (const Document& sender : found)
-            if (!withoutMessages(sender, MessageType::RequestToJoinTeamType).empty()) senders.push_back(sender.path);
-        answer.give(isLoaded() && reply ? std::optional(senders) : std::nullopt);
-    });
-    return answer;
+/// Returns the messages of those who have asked to join, as far as the chat is loaded. Former members may have written
+/// so much that reading all of it would take a slow line half a minute.
+std::vector<Document> whoHasAsked() {
+    const auto& chat = state<CurrentTeam_ChatManager>();
+    const TeamDetail& team = *CurrentTeam::Team();
+    std::vector<Document> asking;
+    for (const DocumentPath& sender : chat.senders()) {
+        if (team.lists(sender.id())) continue;
+        const Document messages = chat.messagesOf(team.TeamID, sender.id());
+        if (!withoutMessages(messages, MessageType::RequestToJoinTeamType).empty()) asking.push_back(messages);
+    }
+    return asking;
 }
 
 /// Nothing follows a team that is neither the player's nor among the best, so it may have changed since it was loaded.
@@ -194,32 +186,23 @@ Answer<bool> TeamMembership::edit(const TeamForm& form, const std::optional<Team
         Answer<Refusal> answer;
         run(lastingHost(), [=]() -> Routine {
             const std::string me = CurrentUser::User()->ID, id = CurrentUser::User()->TeamID;
-            // Members write into the chat all the time, so the change depends only on those who ask to join.
-            std::vector<DocumentPath> senders;
             const bool opens =
                 form.type == SelectTeamType::Public && CurrentTeam::Team()->TeamType == nameOf(SelectTeamType::Private);
-            bool requestsStay = false;
+            auto& chat = state<CurrentTeam_ChatManager>();
             if (opens) {
-                const auto asked = co_await whoHasAsked();
-                if (!asked && isSocialOff()) {
-                    answer.give(GetLocalizedString("Server Error, Please Modify After sometimes!"));
-                    co_return;
-                }
-                senders = asked.value_or(senders);
-                requestsStay = !asked;
+                chat.ListenMyTeamChat();  // unless it does already
+                co_await untilOrAtMost(LongestLoading, [&] { return chat.loading() != ChatLoading::All; });
             }
-            std::vector<DocumentPath> paths = senders;
-            for (const DocumentPath& own :
-                 {Paths::GetLBTeamData(id), Paths::GetLBUserData(me), Paths::GetChatUserDoc(id, me)})
-                if (!std::ranges::count(paths, own)) paths.push_back(own);
-            Refusal refusal = co_await changeTeams("ModifyTeam", paths, [=](const TeamDocuments& found, Batch& batch) {
-                return applyForm(found, batch, id, form, last, senders);
-            });
+            const std::vector<Document> asking = opens ? whoHasAsked() : std::vector<Document>();
+            Refusal refusal = co_await changeTeams(
+                "ModifyTeam", {Paths::GetLBTeamData(id), Paths::GetLBUserData(me), Paths::GetChatUserDoc(id, me)},
+                [=](const TeamDocuments& found, Batch& batch) {
+                    return applyForm(found, batch, id, form, last, asking);
+                });
             // A server shows only the last hundred requests, and the rest when these are gone.
             constexpr size_t Many = 50;
-            requestsStay = requestsStay || senders.size() >= Many;
-            // Strangers who join and leave all the time can't keep a team open. And on a slow line, those who ask can't
-            // keep it closed by what they have written there before.
+            bool requestsStay = opens && (chat.loading() == ChatLoading::All || asking.size() >= Many);
+            // Strangers who join and leave, or ask and withdraw all the time, can't keep a team open or closed.
             if (isUndecided(refusal)) {
                 requestsStay = opens;
                 refusal = co_await changeTeams("ModifyTeamAlone", {}, [=](const TeamDocuments&, Batch& batch) {

@@ -212,10 +212,13 @@ Routine TeamTournamentManager::read(Purpose purpose, Opponents& opponents, bool&
         if (!isWanted || (!reply && purpose == Purpose::Board)) co_return;
         if (reply) update(opponents[i], players, window);
     }
-    if (wasOver)
+    if (wasOver) {
         std::erase_if(opponents, [](const TeamTournamentTeam& team) {
             return team.Member < Keys::TeamTournamentEvent_RequiredMembers;
         });
+        // Whoever was removed meanwhile is no member any more, and wasn't a former one before.
+        if (!co_await FormerMembers::load()) co_return;
+    }
     isRead = true;
 }
 

@@ -21,13 +21,14 @@
 #include "social/teams/chat/life_request_pause.h"
 #include "social/teams/current_team_chat_manager.h"
 #include "social/teams/team_chat_operations.h"
+#include "ui/popups/toast_message_controller.h"
 
 namespace vantorel {
 namespace {
 
 SAVE_KEYS(UnsentChatMessages)
 
-constexpr size_t MostKept = 20;
+constexpr size_t MostKept = 20, MostWaiting = 10;
 /// In seconds, between the clocks of a server and of a device with a sure date. It's less than the pause between two
 /// requests for lives.
 constexpr int64_t LongestDifference = 25 * 60;
@@ -192,6 +193,12 @@ Answer<bool> ChatOutbox::send(UnsentMessage unsent, const std::vector<ChatMessag
 
 void ChatOutbox::sendAgain(const ChatMessage& message) {
     if (stateOf(message) == State::Failed) post(message, Attempt::Next);
+}
+
+bool ChatOutbox::refusesMore() const {
+    if (std::ranges::count(entries_, State::Sending, &Entry::state) < std::ptrdiff_t(MostWaiting)) return false;
+    ToastMessageController::ShowToastMessage("Please wait!");
+    return true;
 }
 
 void ChatOutbox::forget(const std::string& player) {

@@ -45,6 +45,9 @@ public:
     /// Answers whether the message was stored. `shown` is what the chat shows now.
     Answer<bool> send(UnsentMessage, const std::vector<ChatMessage>& shown);
     void sendAgain(const ChatMessage&);
+    /// Returns true, and shows a toast, while many wait. A server takes one every two seconds from those who write all
+    /// the time.
+    bool refusesMore() const;
     void forget(const std::string& player);
 
     /// Adds the messages that aren't among these, the stored ones. A private chat also names the playmate.

@@ -171,7 +171,7 @@ void ChatTeamPanel::ChatBtnClick() {
 }
 
 void ChatTeamPanel::SendBtnClick() {
-    if (refusesOutsiders() || refusesFriends()) return;
+    if (refusesOutsiders() || refusesFriends() || playerState<ChatOutbox>().refusesMore()) return;
     const std::string text = typedText(*ChatMessage_inp);
     if (text.empty()) return;
     ChatMessage_inp->set("");
@@ -182,7 +182,7 @@ void ChatTeamPanel::SendBtnClick() {
 void ChatTeamPanel::StickerBtnClick() {
     if (refusesFriends() || refusesClock(false) || refusesOutsiders()) return;
     getPopup<ChooseStickerPopup>().choose([self = Ref(this), writer = writer_](int index) {
-        if (!self || refusesFriends()) return;
+        if (!self || refusesFriends() || playerState<ChatOutbox>().refusesMore()) return;
         self->writer_ = writer;  // the sticker is for that team, which the player may have left since
         if (!self->refusesOutsiders()) self->post(MessageType::EmojiType, std::to_string(index));
     });

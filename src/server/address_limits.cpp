@@ -97,24 +97,21 @@ bool SharedRate::allows(const std::string& group, const std::string& device, Rat
     return true;
 }
 
-bool ChangeLimit::allows(const std::string& player, const std::set<DocumentPath>& documents) {
+bool ChangeLimit::allows(const std::string& player, const Changes& changes) {
     const std::lock_guard lock(mutex_);
     const auto now = std::chrono::steady_clock::now();
-    std::vector<std::string> counted;
-    for (const DocumentPath& document : documents) {
-        counted.push_back(player + " " + document.text());
-        if (rates_.allows(counted.back(), now)) continue;
-        counted.pop_back();
-        for (const std::string& each : counted) rates_.allows(each, now, -1);
+    for (auto next = changes.begin(); next != changes.end(); ++next) {
+        if (rates_.allows(player + " " + next->first.text(), now, next->second)) continue;
+        while (next != changes.begin()) --next, rates_.allows(player + " " + next->first.text(), now, -next->second);
         return false;
     }
     return true;
 }
 
-void ChangeLimit::forget(const std::string& player, const std::set<DocumentPath>& documents) {
+void ChangeLimit::forget(const std::string& player, const Changes& changes) {
     const std::lock_guard lock(mutex_);
-    for (const DocumentPath& document : documents)
-        rates_.allows(player + " " + document.text(), std::chrono::steady_clock::now(), -1);
+    for (const auto& [document, count] : changes)
+        rates_.allows(player + " " + document.text(), std::chrono::steady_clock::now(), -count);
 }
 
 }  // namespace vantorel

@@ -112,10 +112,12 @@ class ChangeLimit {
 public:
     ChangeLimit(double perSecond, double burst) : rates_(perSecond, burst) {}
 
-    /// Counts a change of each document. Returns false, and counts nothing, when one of them has to wait.
-    bool allows(const std::string& player, const std::set<DocumentPath>&);
+    using Changes = std::map<DocumentPath, double>;  // each counts as so many
+
+    /// Counts the changes. Returns false, and counts nothing, when one of them has to wait.
+    bool allows(const std::string& player, const Changes&);
     /// Takes back what was counted for nothing.
-    void forget(const std::string& player, const std::set<DocumentPath>&);
+    void forget(const std::string& player, const Changes&);
 
 private:
     std::mutex mutex_;

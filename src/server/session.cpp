@@ -2,12 +2,14 @@
 
 #include <algorithm>
 #include <map>
+#include <ranges>
 #include <utility>
 
 #include "core/store/cryptor.h"
 #include "engine/base/digest.h"
 #include "engine/base/guard.h"
 #include "records/access/save_access.h"
+#include "records/access/social_rules.h"
 #include "records/chat/message_types_class.h"
 #include "records/documents/document_paths.h"
 #include "records/documents/document_rules.h"
@@ -370,6 +372,16 @@ bool asksToJoin(const Batch::Write& write, const std::string& player) {
                return message && message->type == MessageType::RequestToJoinTeamType;
            });
 }
+/// Returns as how many changes the write counts. Long words to a team count more, or its members could together fill
+/// the lines of the others.
+double countOf(const Batch::Write& write) {
+    constexpr double BytesOfChange = 500;
+    if (!matches(FirebaseDocumentPaths::GetChatUserDoc("*", "*").text(), write.document.text())) return 1;
+    size_t bytes = 0;
+    for (const auto& [field, value] : write.fields)
+        if (value.data.isText()) bytes += value.data.text().size();
+    return 1 + double(std::min(bytes, LongestMessage)) / BytesOfChange;
+}
 /// Returns the visitors of another player into which the write enters this one, or nothing.
 DocumentPath visitorsChanged(const Batch::Write& write, const std::string& player) {
     const DocumentPath& path = write.document;
@@ -402,7 +414,7 @@ Reply Session::commit(const Data& request) {
     const std::vector<Document> unchanged = unchangedFrom(request["unchanged"], batch);
     const CommitNumber number{caller_->device, run_, request["number"].asInt(),
                               address_ == Connection::Loopback ? "" : siteOf(address_)};
-    std::set<DocumentPath> documents;
+    ChangeLimit::Changes documents;
     CommitCounts counts;
     const DocumentPath entered = teamNamedIn(batch, caller_->claimedPlayer);
     // Each attempt counts, even of the same commit: the store forgets the number after a hundred runs.
@@ -410,7 +422,8 @@ Reply Session::commit(const Data& request) {
     for (const Batch::Write& write : batch.writes) {
         const DocumentPath& path = write.document;
         if (!path) continue;
-        documents.insert(path);
+        documents[path] =
+            std::max(documents[path], std::min(countOf(write), double(services_.settings.limits.changeBurst)));
         if (path == saveIdCounter()) {
             for (const std::string& player : eachLimitedAs(*caller_, number.device))
                 counts.add(services_.saveIds, player, attempt);
@@ -433,7 +446,7 @@ Reply Session::commit(const Data& request) {
         }
     }
     // Or a device that is signed out right now could make the account's next save before the player does, or fill it.
-    if (std::ranges::any_of(documents, belongsToSave)) {
+    if (std::ranges::any_of(documents | std::views::keys, belongsToSave)) {
         signInsChecked_.reset();
         if (hasEndedSignIn()) throw SignInHasEnded();
     }

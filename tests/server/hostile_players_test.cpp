@@ -441,7 +441,10 @@ TEST_F(HostilePlayers, AMemberWhoWritesWithoutEndKeepsOnlyTheNewestMessages) {
     write(Batch()
               .set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "eve"}, {"Leader", "eve"}})
               .update(Paths::GetLBUserData("eve"), {{"TeamID", "t"}}));
-    PlayerClient eve = join("eve");
+    ServerSettings settings;
+    settings.limits.changeBurst = 1000;  // or it would take ten minutes
+    const RunningServer patient(store, settings);
+    PlayerClient eve(patient.address(), "eve", "eve");
     const DocumentPath messages = Paths::GetChatUserDoc("t", "eve");
     const int64_t first = Date::now().unixSeconds() - 60, last = first + 99;
     std::string words = "ChatType:";

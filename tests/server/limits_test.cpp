@@ -408,6 +408,30 @@ TEST_F(ServerLimits, LetAPlayerChangeADocumentNowAndThen) {
         << "both identified before the save existed";
 }
 
+/// All members together could otherwise fill each other's lines for half a minute.
+TEST_F(ServerLimits, CountLongWordsToATeamAsSeveralChanges) {
+    using Paths = FirebaseDocumentPaths;
+    settings.limits.changesPerSecond = 2;
+    settings.limits.changeBurst = 6;
+    const RunningServer server(store, settings);
+    store->write(Batch()
+                     .set(saveMappings() / "ann", {{"Device", deviceIdOf("ann")}})
+                     .set(Paths::GetLBUserData("ann"), {{"DisplayName", "Ann"}, {"TeamID", "t"}, {"ReachLevel", 5}})
+                     .set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "ann"}, {"Leader", "ann"}}));
+    PlayerClient ann(server.address(), "ann", "ann");
+    const int64_t now = Date::now().unixSeconds();
+    const auto secondsFor = [&](int64_t first, const std::string& words) {
+        const auto begin = std::chrono::steady_clock::now();
+        for (int64_t time = first; time < first + 3; time++)
+            EXPECT_TRUE(ann.commit(Batch().merge(Paths::GetChatUserDoc("t", "ann"),
+                                                 {{std::to_string(time), "ChatType:" + words}}))["error"]
+                            .isNull());
+        return std::chrono::duration<double>(std::chrono::steady_clock::now() - begin).count();
+    };
+    EXPECT_LT(secondsFor(now, "Hello!"), .9);
+    EXPECT_GT(secondsFor(now + 10, std::string(490, 'x')), .9);
+}
+
 TEST_F(ServerLimits, LetAPlayerAskForFriendshipAFewTimes) {
     settings.limits.friendRequestsPerDay = 3;
     settings.limits.strangersAskedPerDay = 5;

@@ -414,6 +414,21 @@ TEST_F(Friends, AStrangersRequestDoesNotChangeWhoCanBeInvited) {
     EXPECT_TRUE(row().InvitedBtn->active());
 }
 
+TEST_F(Friends, QuickTapsAcceptAllWhoHaveAskedOnASlowLine) {
+    std::vector<std::unique_ptr<SocialDevice>> others;
+    for (int i = 0; i < 12; i++) {
+        others.push_back(std::make_unique<SocialDevice>(*this, "Friend " + std::to_string(i)));
+        EXPECT_TRUE(ask(*others.back(), bob.id));
+    }
+    steps(.5);
+    bob.use();
+    bob.connection->delay = .6;
+    std::vector<Answer<bool>> accepted;
+    for (const auto& other : others) accepted.push_back(bobs.AcceptGameFriendRequest(other->id));
+    for (const Answer<bool>& each : accepted) EXPECT_TRUE(await(each));
+    for (const auto& other : others) std::erase(devices, other.get());
+}
+
 TEST_F(Friends, ALivelyChatIsMarkedAsReadWithEachWord) {
     const std::string id = befriend();
     bob.use();

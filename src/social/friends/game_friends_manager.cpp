@@ -174,7 +174,7 @@ void GameFriendsManager::InitializeGameFriendsManagerData() {
 
 void GameFriendsManager::ClearManagerData() {
     player_.clear();
-    isInitialized = false;
+    isInitialized = isLoadingPlayers_ = false;
     friends_.stop();
     friendships_.clear();
     friendsDocument_ = {};
@@ -214,11 +214,15 @@ void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
                 arrived.push_back(request);
     run(*this, [this, ids, arrived, player = player_]() -> Routine {
         loadingPlayers_++;
+        // One after the other, or many who ask at the same moment would be loaded again for each of them.
+        co_await until([this] { return !isLoadingPlayers_; });
+        isLoadingPlayers_ = true;
         // Who isn't loaded isn't shown, and after an interruption the store doesn't send the same list again.
         while (player_ == player && !co_await LoadTeamUsersFromFirebase::LoadUsersData(ids)) {
             onGameFriendsDataChanged.raise();
             co_await realSeconds(RetryInterval);
         }
+        isLoadingPlayers_ = false;
         loadingPlayers_--;
         if (player_ != player) co_return;  // signed out meanwhile
         state<AllUsersListener>().keepHiddenFriends();
@@ -349,26 +353,38 @@ Answer<bool> GameFriendsManager::AddNewGameFriend(const std::string& friendUserI
 Answer<bool> GameFriendsManager::becomeFriends(const std::string& other, bool needsRequest) {
     const std::string me = player_, id = newFriendshipId();
     if (me.empty() || other == me) return Answer(false);
-    return changeDocuments(
-        "AcceptGameFriendRequest", {friendsOf(me), friendsOf(other), friendship(id)},
-        [me, other, id, needsRequest](const auto& found) -> std::optional<Batch> {
-            auto mine = FriendDocuments::friends(found[0]), theirs = FriendDocuments::friends(found[1]);
-            if (!mine || !theirs || found[2].exists() || mine->friendOf(other) ||
-                (needsRequest && !mine->hasRequest({other, me})) || !hasRoom(*mine) || !hasRoom(*theirs))
-                return {};
-            for (UserGameFriendsData* data : {&*mine, &*theirs}) {
-                data->removeRequest({other, me});
-                data->removeRequest({me, other});
-            }
-            theirs->removeFriend(me);
-            mine->gameFriends.push_back({other, id});
-            theirs->gameFriends.push_back({me, id});
-            const GameFriendshipData started{id, {other, me}, UserManager::unixNow(), {}, {0, 0}};
-            return Batch()
-                .merge(found[0].path, FriendDocuments::fields(*mine))
-                .merge(found[1].path, FriendDocuments::fields(*theirs))
-                .set(found[2].path, FriendDocuments::fields(started));
-        });
+    const auto accept = [=] {
+        return changeDocuments(
+            "AcceptGameFriendRequest", {friendsOf(me), friendsOf(other), friendship(id)},
+            [me, other, id, needsRequest](const auto& found) -> std::optional<Batch> {
+                auto mine = FriendDocuments::friends(found[0]), theirs = FriendDocuments::friends(found[1]);
+                if (!mine || !theirs || found[2].exists() || mine->friendOf(other) ||
+                    (needsRequest && !mine->hasRequest({other, me})) || !hasRoom(*mine) || !hasRoom(*theirs))
+                    return {};
+                for (UserGameFriendsData* data : {&*mine, &*theirs}) {
+                    data->removeRequest({other, me});
+                    data->removeRequest({me, other});
+                }
+                theirs->removeFriend(me);
+                mine->gameFriends.push_back({other, id});
+                theirs->gameFriends.push_back({me, id});
+                const GameFriendshipData started{id, {other, me}, UserManager::unixNow(), {}, {0, 0}};
+                return Batch()
+                    .merge(found[0].path, FriendDocuments::fields(*mine))
+                    .merge(found[1].path, FriendDocuments::fields(*theirs))
+                    .set(found[2].path, FriendDocuments::fields(started));
+            });
+    };
+    // Each changes the player's list, so quick ones would hold each other up on a slow line.
+    Answer<bool> done;
+    run(*this, [this, accept, done]() -> Routine {
+        co_await until([this] { return !isAccepting_; });
+        isAccepting_ = true;
+        const bool isDone = co_await accept();
+        isAccepting_ = false;
+        done.give(isDone);
+    });
+    return done;
 }
 
 Answer<bool> GameFriendsManager::DeleteGameFriendRequest(const std::string& otherUserId) {

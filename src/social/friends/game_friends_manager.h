@@ -109,6 +109,7 @@ private:
     std::map<std::string, std::function<void()>> loadOlder_;  // for each chat that isn't complete
     std::set<std::string> missing_;  // the chats that don't exist, although a friend names them
     int loadingPlayers_ = 0;
+    bool isLoadingPlayers_ = false, isAccepting_ = false;
     std::map<std::string, Listening> friendships_;  // by the friendship's id
 };
 

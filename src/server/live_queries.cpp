@@ -109,9 +109,11 @@ struct LiveQueries::LiveQuery : std::enable_shared_from_this<LiveQuery> {
     bool isChanged = false;                                    // since the last run for all listeners
     const bool isIndexed = query.id.empty() && vantorel::isIndexed(query.collection);
     const bool isLeaderboard = isIndexed && query.maxResults > 0;  // or a search; a team's members have no limit
-    // Live queries with the same number take turns together, see MessageStream. 0 is for the answers.
-    const size_t share =
-        std::max<size_t>(1, std::hash<std::string>()(query.collection.text() + (isLeaderboard ? "/" : "")));
+    // Live queries with the same number take turns together, see MessageStream. 0 is for the answers. Leaderboards, the
+    // members of a team and single players are in the same collection, and none of them waits for the others.
+    const size_t share = std::max<size_t>(1, std::hash<std::string>()(query.collection.text() + (isLeaderboard ? "/best"
+                                                                                                 : isIndexed   ? "/all"
+                                                                                                               : "")));
     Time nextRun = {};        // for new listeners
     Time nextRunForAll = {};  // for changes
     Time delayedUntil = {};

@@ -429,6 +429,21 @@ TEST_F(Friends, QuickTapsAcceptAllWhoHaveAskedOnASlowLine) {
     for (const auto& other : others) std::erase(devices, other.get());
 }
 
+TEST_F(Friends, ManyWhoAskInARowAreShownSoon) {
+    bob.use();
+    bob.connection->delay = .6;
+    UserGameFriendsData data;
+    for (int i = 0; i < 12; i++) {
+        const std::string id = "s" + std::to_string(i);
+        data.gameFriendRequests.push_back({id, bob.id});
+        write(Batch()
+                  .set(FirebaseDocumentPaths::GetLBUserData(id), {{"DisplayName", "S"}, {"ReachLevel", 9}})
+                  .set(FriendDocuments::UserGameFriendDataBase() / bob.id, FriendDocuments::fields(data)));
+    }
+    steps(2);
+    EXPECT_EQ(bobs.GetRequestToRespondCount(), 12);
+}
+
 TEST_F(Friends, ALivelyChatIsMarkedAsReadWithEachWord) {
     const std::string id = befriend();
     bob.use();

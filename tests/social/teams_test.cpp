@@ -2380,6 +2380,24 @@ TEST_F(TeamTest, APublicTeamKeepsNoRequestThatShowsLater) {
     EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, "x200")).map().empty());
 }
 
+/// The first part of the chat comes before the answer to the change.
+TEST_F(TeamTest, APublicTeamKeepsNoRequestThatArrivesWhileItOpens) {
+    const std::string cooks = found(ann, "Cooks", SelectTeamType::Private);
+    const DocumentPath messages = Paths::GetChatUserDoc(cooks, "x1");
+    write(Batch().merge(messages, {{"5", "RequestToJoinTeamType: wants to join the Team"}}));
+    ann.use();
+    state<CurrentTeam_ChatManager>().FlusOldChatPanel();
+    ann.connection->delay = 1;
+    ann.connection->hasLateSnapshots = true;
+    const Answer<bool> edited = TeamMembership::edit(teamForm("Cooks"));
+    steps(5.5);
+    EXPECT_FALSE(edited.given());
+    ann.connection->hasLateSnapshots = false;
+    EXPECT_TRUE(await(edited));
+    steps(30);
+    EXPECT_TRUE(stored(messages).map().empty());
+}
+
 /// On a slow line, reading what those who ask have written there takes longer than a change may take.
 TEST_F(TeamTest, APrivateTeamOpensOnASlowLine) {
     const std::string cooks = found(ann, "Cooks", SelectTeamType::Private);

@@ -212,13 +212,14 @@ void GameFriendsManager::receiveFriends(const Snapshot& snapshot) {
         for (const GameFriendRequest& request : userGameFriendsData.gameFriendRequests)
             if (request.sentToUser == player_ && !before.hasRequest(request) && isFirstRequest(request))
                 arrived.push_back(request);
-    run(*this, [this, ids, arrived, player = player_]() -> Routine {
+    listed_ = ids;
+    run(*this, [this, arrived, player = player_]() -> Routine {
         loadingPlayers_++;
         // One after the other, or many who ask at the same moment would be loaded again for each of them.
         co_await until([this] { return !isLoadingPlayers_; });
         isLoadingPlayers_ = true;
         // Who isn't loaded isn't shown, and after an interruption the store doesn't send the same list again.
-        while (player_ == player && !co_await LoadTeamUsersFromFirebase::LoadUsersData(ids)) {
+        while (player_ == player && !co_await LoadTeamUsersFromFirebase::LoadUsersData(listed_)) {
             onGameFriendsDataChanged.raise();
             co_await realSeconds(RetryInterval);
         }

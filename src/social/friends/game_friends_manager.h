@@ -107,7 +107,8 @@ private:
     Listening friends_;
     Document friendsDocument_;                                // as last received
     std::map<std::string, std::function<void()>> loadOlder_;  // for each chat that isn't complete
-    std::set<std::string> missing_;  // the chats that don't exist, although a friend names them
+    std::set<std::string> missing_;    // the chats that don't exist, although a friend names them
+    std::vector<std::string> listed_;  // the players in the latest list
     int loadingPlayers_ = 0;
     bool isLoadingPlayers_ = false, isAccepting_ = false;
     std::map<std::string, Listening> friendships_;  // by the friendship's id

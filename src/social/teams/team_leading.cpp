@@ -194,6 +194,7 @@ Answer<bool> TeamMembership::edit(const TeamForm& form, const std::optional<Team
                 co_await untilOrAtMost(LongestLoading, [&] { return chat.loading() != ChatLoading::All; });
             }
             const std::vector<Document> asking = opens ? whoHasAsked() : std::vector<Document>();
+            const bool isPart = opens && chat.loading() != ChatLoading::None;  // as of now: the rest may come meanwhile
             Refusal refusal = co_await changeTeams(
                 "ModifyTeam", {Paths::GetLBTeamData(id), Paths::GetLBUserData(me), Paths::GetChatUserDoc(id, me)},
                 [=](const TeamDocuments& found, Batch& batch) {
@@ -201,7 +202,7 @@ Answer<bool> TeamMembership::edit(const TeamForm& form, const std::optional<Team
                 });
             // A server shows only the last hundred requests, and the rest when these are gone.
             constexpr size_t Many = 50;
-            bool requestsStay = opens && (chat.loading() == ChatLoading::All || asking.size() >= Many);
+            bool requestsStay = isPart || asking.size() >= Many;
             // Strangers who join and leave, or ask and withdraw all the time, can't keep a team open or closed.
             if (isUndecided(refusal)) {
                 requestsStay = opens;

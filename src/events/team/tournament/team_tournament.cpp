@@ -198,6 +198,11 @@ Routine TeamTournamentManager::read(Purpose purpose, Opponents& opponents, bool&
         for (const std::string& id : GetRequiredTeam(window)) opponents.emplace_back().TeamID = id;
 
     const int64_t begun = record() ? record()->StartDate : 0;
+    // The next team may be an opponent on this board. The prize may be paid by now, or another player signed in.
+    const auto isWanted = [&] {
+        return purpose == Purpose::Board ? CurrentUser::User()->TeamID == ownTeam
+                                         : record() && record()->StartDate == begun;
+    };
     constexpr size_t Together = 20;
     std::vector<Members> requests;
     for (size_t i = 0; i < opponents.size(); i++) {
@@ -206,10 +211,7 @@ Routine TeamTournamentManager::read(Purpose purpose, Opponents& opponents, bool&
                                                      .equal("TeamID", opponents[next].TeamID)
                                                      .only(TournamentPoints.fieldsOfScore())));
         const auto [reply, players] = co_await requests[i];
-        // The next team may be an opponent on this board. The prize may be paid by now, or another player signed in.
-        const bool isWanted = purpose == Purpose::Board ? CurrentUser::User()->TeamID == ownTeam
-                                                        : record() && record()->StartDate == begun;
-        if (!isWanted || (!reply && purpose == Purpose::Board)) co_return;
+        if (!isWanted() || (!reply && purpose == Purpose::Board)) co_return;
         if (reply) update(opponents[i], players, window);
     }
     if (wasOver) {
@@ -217,7 +219,7 @@ Routine TeamTournamentManager::read(Purpose purpose, Opponents& opponents, bool&
             return team.Member < Keys::TeamTournamentEvent_RequiredMembers;
         });
         // Whoever was removed meanwhile is no member any more, and wasn't a former one before.
-        if (!co_await FormerMembers::load()) co_return;
+        if (!co_await FormerMembers::load() || !isWanted()) co_return;
     }
     isRead = true;
 }

@@ -191,7 +191,12 @@ Answer<bool> TeamMembership::edit(const TeamForm& form, const std::optional<Team
             auto& chat = state<CurrentTeam_ChatManager>();
             if (opens) {
                 chat.ListenMyTeamChat();  // unless it does already
-                co_await untilOrAtMost(LongestLoading, [&] { return chat.loading() != ChatLoading::All; });
+                const auto isLoaded = [&chat] { return chat.loading() != ChatLoading::All; };
+                co_await untilOrAtMost(LongestLoading, [&] { return isLoaded() || isSocialOff(); });
+                if (!isLoaded() && isSocialOff()) {
+                    answer.give(GetLocalizedString("Server Error, Please Modify After sometimes!"));
+                    co_return;
+                }
             }
             const std::vector<Document> asking = opens ? whoHasAsked() : std::vector<Document>();
             const bool isPart = opens && chat.loading() != ChatLoading::None;  // as of now: the rest may come meanwhile

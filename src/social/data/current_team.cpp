@@ -98,9 +98,8 @@ void CurrentTeam::storeTeamId(const std::string& id) {
 Routine CurrentTeam::leave(const Mortal& /*host*/, std::string member) {
     auto& self = state<CurrentTeam>();
     const std::string player = Identity::saveId(), team = member.substr(member.rfind('/') + 1);
-    const auto keepTeam = [team] {
-        SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team);
-    };  // a sign-out deletes it
+    // The events need the team's id until they have paid, and a sign-out deletes it.
+    const auto keepTeam = [team] { SPrefs::SetString(AccountKeys::CurrentUser_TeamID, team); };
     keepTeam();
     state<SocialSignals>().membershipEnded.raise();
     std::vector<Player> followers;  // into the next team, who still count for the last one's prizes

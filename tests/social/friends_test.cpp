@@ -429,6 +429,29 @@ TEST_F(Friends, QuickTapsAcceptAllWhoHaveAskedOnASlowLine) {
     for (const auto& other : others) std::erase(devices, other.get());
 }
 
+TEST_F(Friends, WhoAsksAgainAllTheTimeHoldsUpNoOtherAcceptance) {
+    std::vector<std::unique_ptr<SocialDevice>> others;
+    for (int i = 0; i < 4; i++) {
+        others.push_back(std::make_unique<SocialDevice>(*this, "Friend " + std::to_string(i)));
+        EXPECT_TRUE(ask(*others.back(), bob.id));
+    }
+    steps(.5);
+    bob.use();
+    bob.connection->delay = .3;
+    std::vector<Answer<bool>> accepted;
+    for (const auto& other : others) accepted.push_back(bobs.AcceptGameFriendRequest(other->id));
+    int64_t time = 1;
+    for (; time < 150 && !accepted.back().given(); time++) {
+        for (size_t i = 0; i + 1 < others.size(); i++)
+            write(Batch().set(FriendDocuments::UserGameFriendDataBase() / others[i]->id,
+                              FriendDocuments::fields({{{others[i]->id, bob.id, time}}, {}})));
+        steps(.1);
+    }
+    EXPECT_LT(time, 90);
+    EXPECT_TRUE(await(accepted.back()));
+    for (const auto& other : others) std::erase(devices, other.get());
+}
+
 TEST_F(Friends, ManyWhoAskInARowAreShownSoon) {
     bob.use();
     bob.connection->delay = .6;

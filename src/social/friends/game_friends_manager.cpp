@@ -354,12 +354,13 @@ Answer<bool> GameFriendsManager::AddNewGameFriend(const std::string& friendUserI
 Answer<bool> GameFriendsManager::becomeFriends(const std::string& other, bool needsRequest) {
     const std::string me = player_, id = newFriendshipId();
     if (me.empty() || other == me) return Answer(false);
-    const auto accept = [=] {
+    // Somebody who withdraws the request and asks again all the time would make one change start again and again.
+    const auto accept = [=](const std::shared_ptr<int>& attempts) {
         return changeDocuments(
             "AcceptGameFriendRequest", {friendsOf(me), friendsOf(other), friendship(id)},
-            [me, other, id, needsRequest](const auto& found) -> std::optional<Batch> {
+            [me, other, id, needsRequest, attempts](const auto& found) -> std::optional<Batch> {
                 auto mine = FriendDocuments::friends(found[0]), theirs = FriendDocuments::friends(found[1]);
-                if (!mine || !theirs || found[2].exists() || mine->friendOf(other) ||
+                if (++*attempts > 1 || !mine || !theirs || found[2].exists() || mine->friendOf(other) ||
                     (needsRequest && !mine->hasRequest({other, me})) || !hasRoom(*mine) || !hasRoom(*theirs))
                     return {};
                 for (UserGameFriendsData* data : {&*mine, &*theirs}) {
@@ -376,13 +377,19 @@ Answer<bool> GameFriendsManager::becomeFriends(const std::string& other, bool ne
                     .set(found[2].path, FriendDocuments::fields(started));
             });
     };
-    // Each changes the player's list, so quick ones would hold each other up on a slow line.
+    // Each changes the player's list, so quick ones would hold each other up on a slow line. They take turns, and one
+    // that has to start again lets the others go first.
     Answer<bool> done;
     run(*this, [this, accept, done]() -> Routine {
-        co_await until([this] { return !isAccepting_; });
-        isAccepting_ = true;
-        const bool isDone = co_await accept();
-        isAccepting_ = false;
+        constexpr int MostTurns = 5;
+        bool isDone = false, startsAgain = true;
+        for (int turn = 0; turn < MostTurns && !isDone && startsAgain; turn++) {
+            co_await until([this, ticket = acceptances_++] { return finishedAcceptances_ == ticket; });
+            const auto attempts = std::make_shared<int>(0);
+            isDone = co_await accept(attempts);
+            startsAgain = *attempts > 1;
+            finishedAcceptances_++;
+        }
         done.give(isDone);
     });
     return done;

@@ -110,8 +110,9 @@ private:
     std::set<std::string> missing_;    // the chats that don't exist, although a friend names them
     std::vector<std::string> listed_;  // the players in the latest list
     int loadingPlayers_ = 0;
-    bool isLoadingPlayers_ = false, isAccepting_ = false;
-    std::map<std::string, Listening> friendships_;  // by the friendship's id
+    bool isLoadingPlayers_ = false;
+    int acceptances_ = 0, finishedAcceptances_ = 0;  // they take turns
+    std::map<std::string, Listening> friendships_;   // by the friendship's id
 };
 
 }  // namespace vantorel

@@ -472,9 +472,11 @@ void ServerDocuments::call(const std::shared_ptr<Listener>& listener) {
     for (auto& [id, gone] : before) snapshot.changes.push_back({DocumentChange::Kind::Removed, std::move(gone)});
     std::ranges::move(changes, std::back_inserter(snapshot.changes));
     if (listener->isPart)
-        snapshot.loadOlder = [self = Ref(this), weak = std::weak_ptr(listener)] {
+        snapshot.loadOlder = [self = Ref(this), weak = std::weak_ptr(listener)](bool isShown) {
+            constexpr int64_t Later = int64_t(1) << 40;
             const auto asking = weak.lock();
-            if (self && asking && !asking->wantsOlder) asking->wantsOlder = ++self->lastWish_;
+            if (self && asking && (!asking->wantsOlder || (isShown && asking->wantsOlder > Later)))
+                asking->wantsOlder = ++self->lastWish_ + (isShown ? 0 : Later);
         };
     snapshot.goesOn = listener->goesOn;
     // A connection may break before the listener hears of older fields.

@@ -351,7 +351,7 @@ TEST_F(ServerDocumentsTest, NothingDisappearsFromALongChat) {
         for (const Document& sender : snapshot.documents) shown += sender.fields.map().size();
         hasLost |= shown < before;
         showsPart |= shown == 76 || shown == 77;
-        if (snapshot.loadOlder) snapshot.loadOlder();
+        if (snapshot.loadOlder) snapshot.loadOlder(true);
     });
     this->game.step(.001);
     usleep(300'000);

@@ -29,10 +29,10 @@ struct LongPrivateChats : GameTest {
         UserGameFriendsData list;
         Batch batch;
         batch.set(saveMappings() / "ann", {{MappingDeviceField, deviceIdOf("phone")}});
-        for (const auto& [name, count] : std::map<std::string, int>{{"bob", 3}, {"cem", 400}}) {
+        for (const auto& [name, count] : std::map<std::string, int>{{"bob", 3}, {"cem", 400}, {"dan", int(Length)}}) {
             GameFriendshipData chat{name, {name, "ann"}, 1, {}, {0, int64_t(Length) - count}};
             for (size_t i = 1; i <= Length; i++)
-                chat.gameFriendChatDatas.push_back({name, int64_t(i), 2, "How are you?"});
+                chat.gameFriendChatDatas.push_back({name, int64_t(i), 2, std::string(400, 'x')});
             list.gameFriends.push_back({name, name});
             batch.set(FriendDocuments::UserGameFriendshipDataBase() / name, FriendDocuments::fields(chat));
         }
@@ -66,6 +66,15 @@ TEST_F(LongPrivateChats, LoadOnlyWhatIsNewUntilTheyAreOpened) {
     line.cut();
     stepUntil([&] { return loaded("bob") == Length; });
     EXPECT_EQ(friends.loading("bob"), ChatLoading::None);
+}
+
+TEST_F(LongPrivateChats, TheOpenOneIsLoadedBeforeNewWordsInOthersAreCounted) {
+    stepUntil([&] { return loaded("bob") > 0 && loaded("dan") > 0; });
+    friends.onGameFriendshipDataChanged.listen([&] { friends.loadOlderMessages("bob"); });
+    friends.loadOlderMessages("bob");
+    stepUntil([&] { return loaded("bob") == Length; });
+    EXPECT_LT(loaded("dan"), Length / 2);
+    stepUntil([&] { return unread("dan") == int(Length); });
 }
 
 }  // namespace

@@ -160,8 +160,9 @@ struct DocumentChange {
 struct Snapshot {
     std::vector<Document> documents;      // the query's current result
     std::vector<DocumentChange> changes;  // since the last snapshot: removals first, then in the query's order
-    /// Loads more of a long chat, which comes with another snapshot. Null when nothing older is missing.
-    std::function<void()> loadOlder = {};
+    /// Loads more of a long chat, which comes with another snapshot. What a screen shows comes before all else. Null
+    /// when nothing older is missing.
+    std::function<void(bool isShown)> loadOlder = {};
     bool goesOn = false;  // further documents of a long list are on their way
 };
 

@@ -271,8 +271,9 @@ void GameFriendsManager::receiveFriendship(const std::string& id, const Snapshot
     loadOlder_.erase(id);
     if (snapshot.loadOlder) loadOlder_[id] = snapshot.loadOlder;
     const int64_t lastSeen = received->lastSeenBy(player_);
-    if (std::ranges::count(received->gameFriendChatDatas, lastSeen, &GameFriendChatData::chatTime) == 0)
-        loadOlderMessages(id);  // so that the new ones can be counted
+    if (snapshot.loadOlder &&
+        std::ranges::count(received->gameFriendChatDatas, lastSeen, &GameFriendChatData::chatTime) == 0)
+        snapshot.loadOlder(false);  // so that the new ones can be counted
     onGameFriendshipDataChanged.raise();
 }
 
@@ -305,7 +306,7 @@ ChatLoading GameFriendsManager::loading(const std::string& friendshipId) const {
     return loadOlder_.contains(friendshipId) ? ChatLoading::Older : ChatLoading::None;
 }
 void GameFriendsManager::loadOlderMessages(const std::string& friendshipId) {
-    if (const auto found = loadOlder_.find(friendshipId); found != loadOlder_.end()) found->second();
+    if (const auto found = loadOlder_.find(friendshipId); found != loadOlder_.end()) found->second(true);
 }
 int GameFriendsManager::unreadMessages() const {
     int count = 0;
@@ -318,7 +319,9 @@ int GameFriendsManager::unreadMessages() const {
 int GameFriendsManager::unreadMessages(const GameFriendshipData& chat) const {
     const auto& all = chat.gameFriendChatDatas;
     return int(std::count_if(all.end() - chat.GetNewMessagesCount(player_), all.end(), [this](const auto& message) {
-        return message.chatUserID != player_ && canShowMessage(*messageOf(message), ChatKind::Private);
+        // Words are always shown. Copying all that playmates have left unread would take too long.
+        return message.chatUserID != player_ &&
+               (message.type() == MessageType::ChatType || canShowMessage(*messageOf(message), ChatKind::Private));
     }));
 }
 

@@ -105,8 +105,8 @@ private:
 
     std::string player_;  // whose friends these are
     Listening friends_;
-    Document friendsDocument_;                                // as last received
-    std::map<std::string, std::function<void()>> loadOlder_;  // for each chat that isn't complete
+    Document friendsDocument_;                                    // as last received
+    std::map<std::string, std::function<void(bool)>> loadOlder_;  // for each chat that isn't complete
     std::set<std::string> missing_;    // the chats that don't exist, although a friend names them
     std::vector<std::string> listed_;  // the players in the latest list
     int loadingPlayers_ = 0;

@@ -47,7 +47,7 @@ void CurrentTeam_ChatManager::FlusOldChatPanel() {
 
 void CurrentTeam_ChatManager::receive(const Snapshot& snapshot) {
     loading_ = snapshot.loadOlder ? ChatLoading::Older : ChatLoading::None;
-    if (snapshot.loadOlder) snapshot.loadOlder();
+    if (snapshot.loadOlder) snapshot.loadOlder(true);
     for (const DocumentChange& change : snapshot.changes) {
         const std::string& id = change.document.id();
         read(senders_[id],

@@ -891,8 +891,9 @@ TEST_P(SocialAccess, AFriendWhoGoesOnWritingCanBeRemoved) {
     EXPECT_TRUE(*reply) << reply->text;
 }
 
-/// Strangers could ask for friendship and withdraw that all the time, and games read the list before they change it.
-TEST_P(SocialAccess, RequestsOfStrangersAreInNoPlaymatesWay) {
+/// Strangers could ask for friendship and withdraw that all the time, and many playmates could leave one after the
+/// other. Games read the list before they change it.
+TEST_P(SocialAccess, StrangersAndFormerPlaymatesAreInNoPlaymatesWay) {
     const GameFriendRequest ritas{"rita", "mia", 1}, guss{"gus", "mia", 1};
     const GameFriend fay{"fay", "f"};
     const Batch removal = Batch().merge(friendsOf("mia"), friends({ritas})),
@@ -919,6 +920,12 @@ TEST_P(SocialAccess, RequestsOfStrangersAreInNoPlaymatesWay) {
          acceptance,
          Error::None,
          {{guss}, {fay, {"rita", "new"}}}},
+        {"an acceptance, Fay leaves", {{ritas}, {}}, acceptance, Error::None, {{}, {{"rita", "new"}}}},
+        {"an acceptance, Sam comes",
+         {{ritas}, {fay, {"sam", "s"}}},
+         acceptance,
+         Error::Conflict,
+         {{ritas}, {fay, {"sam", "s"}}}},
         {"an acceptance, the request is withdrawn", {{}, {fay}}, acceptance, Error::Conflict, {{}, {fay}}},
     };
     for (const auto& each : cases) {

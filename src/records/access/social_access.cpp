@@ -207,7 +207,7 @@ void takeOver(std::vector<Entry>& stored, const std::vector<Entry>& written, con
 }
 
 /// Games add and remove an entry by writing the whole list as they see it. So others change only what names themselves,
-/// and the owner changes no request that has come or gone since the game has read the list.
+/// and the owner changes no entry that has come or gone since the game has read the list.
 void completeList(Document& written, const Document& stored, const std::string& player, const Document* read) {
     const bool hasList = written.fields.has(FriendDocuments::DocumentGameFriendsData);
     const auto change = FriendDocuments::friends(hasList ? written : Document());
@@ -216,9 +216,13 @@ void completeList(Document& written, const Document& stored, const std::string& 
     if (player == written.id()) {
         const auto before = read ? FriendDocuments::friends(*read) : std::nullopt;
         if (!before) return;
-        takeOver(list.gameFriendRequests, change->gameFriendRequests,
-                 [&](const GameFriendRequest& each) { return before->hasRequest(each) != change->hasRequest(each); });
-        list.gameFriends = change->gameFriends;  // they were the same, see mergesRequests
+        const auto takeChanges = [](auto& entries, const auto& known, const auto& wanted) {
+            takeOver(entries, wanted, [&](const auto& each) {
+                return (std::ranges::count(known, each) == 0) != (std::ranges::count(wanted, each) == 0);
+            });
+        };
+        takeChanges(list.gameFriendRequests, before->gameFriendRequests, change->gameFriendRequests);
+        takeChanges(list.gameFriends, before->gameFriends, change->gameFriends);
     } else {
         const auto isOwn = [&](const auto& each) { return concerns(each, player); };
         takeOver(list.gameFriendRequests, change->gameFriendRequests, isOwn);
@@ -227,13 +231,17 @@ void completeList(Document& written, const Document& stored, const std::string& 
     written.fields[FriendDocuments::DocumentGameFriendsData] = toJson(list);
 }
 /// Strangers who ask for friendship and withdraw that all the time can't keep the owner from writing to playmates, or
-/// from removing one. The playmates must be the same, or words could reach one who has taken the place of another.
-bool mergesRequests(const Document& read, const Document& now, const std::string& player) {
+/// from removing one. Neither can playmates who leave. Nobody may have come, or words could reach one who has taken the
+/// place of another.
+bool mergesOthers(const Document& read, const Document& now, const std::string& player) {
     const auto before = FriendDocuments::friends(read), after = FriendDocuments::friends(now);
-    return player == now.id() && before && after && before->gameFriends == after->gameFriends;
+    return player == now.id() && before && after &&
+           std::ranges::all_of(after->gameFriends, [&](const GameFriend& each) {
+               return std::ranges::count(before->gameFriends, each) > 0;
+           });
 }
 const DocumentView lists(FriendDocuments::UserGameFriendDataBase(),
-                         {.show = shownList, .write = addToHidden, .complete = completeList, .merges = mergesRequests});
+                         {.show = shownList, .write = addToHidden, .complete = completeList, .merges = mergesOthers});
 
 bool isBetween(const GameFriendshipData& chat, const std::string& a, const std::string& b) {
     return a != b && chat.friendIds.size() == 2 && chat.hasFriend(a) && chat.hasFriend(b);

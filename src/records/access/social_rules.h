@@ -9,8 +9,9 @@
 // - A game starts its change again when what it depends on has changed meanwhile: who is in a team, what that team is,
 //   who the playmates are, or a field that it writes (document_changes.cpp). So nobody can change these all the time. A
 //   stranger changes a player's documents, and enters each team, only a few times a day.
-// - Strangers together can ask a player for friendship and withdraw that all the time, or enter and leave a team. The
-//   store merges this with what the player changes in the same list, and the rules judge the result.
+// - Strangers together can ask a player for friendship and withdraw that all the time, or enter and leave a team, and
+//   many playmates can end their friendship. The store merges this with what the player changes in the same list, and
+//   the rules judge the result.
 // - What stays as it was keeps its version.
 // - No answer tells a player what a hidden list or the visitors of a profile hold, or whether there are any.
 // - Who isn't signed in writes only own documents, on a server where players can sign in. Signed in is who has an

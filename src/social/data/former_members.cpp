@@ -2,33 +2,38 @@
 
 #include "connection/cloud.h"
 #include "records/documents/document_paths.h"
-#include "social/data/all_users.h"
+#include "records/players/lb_user_detail.h"
 #include "social/data/api_handler.h"
 #include "social/data/current_user.h"
+#include "social/data/load_team_users_from_firebase.h"
 #include "social/data/social_signals.h"
-#include "social/data/user_manager.h"
 
 namespace vantorel {
 
-Answer<bool> FormerMembers::load() {
+Answer<bool> FormerMembers::load(bool again) {
     Answer<bool> loaded;
-    run(lastingHost(), [loaded]() -> Routine {
+    run(lastingHost(), [loaded, again]() -> Routine {
         constexpr int Most = 200;
         std::vector<Search> searches;
         state<SocialSignals>().listingFormerMembers.raise(searches);
         for (const Search& search : searches) {
             if (isSocialOff()) co_return loaded.give(false);
-            const auto [reply, members] = co_await documents()->find(
-                Query(FirebaseDocumentPaths::GetLBDataPath()).equal(search.first, search.second).limit(Most));
+            const auto [reply, members] = co_await documents()->find(Query(FirebaseDocumentPaths::GetLBDataPath())
+                                                                         .equal(search.first, search.second)
+                                                                         .limit(Most)
+                                                                         .only({"TeamID"}));
             if (reply.error == Reply::Error::Offline) co_return loaded.give(false);
             if (!reply) continue;
-            std::vector<std::string>& ids = state<FormerMembers>().found_[search];
-            ids.clear();
+            std::vector<std::string> ids, read;
+            const auto before = state<FormerMembers>().found(search);
             for (const Document& member : members) {
+                if (!LBUserDetail(member.fields, member.id()).TeamID.empty()) continue;  // counts there
                 ids.push_back(member.id());
-                if (!CurrentUser::isMe(member.id()))  // the own record is newer here
-                    AllUsers::AddOrUpdateUserToAllUser(UserManager::recordOf(member));
+                if (CurrentUser::isMe(member.id())) continue;  // the own record is newer here
+                if (!again || !before || std::ranges::count(*before, member.id()) == 0) read.push_back(member.id());
             }
+            if (!co_await LoadTeamUsersFromFirebase::LoadUsersData(read, read)) co_return loaded.give(false);
+            state<FormerMembers>().found_[search] = std::move(ids);
         }
         loaded.give(true);
     });

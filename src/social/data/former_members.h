@@ -1,5 +1,5 @@
-// Those who have left the player's team or were removed, and still count in its events. The store finds them by a field
-// of their records:
+// Those who have left the player's team or were removed, and still count in its events, because they have no other
+// team. The store finds them by a field of their records:
 //
 //     co_await FormerMembers::load();
 //     if (const auto ids = state<FormerMembers>().found({"LastTreasureTeam", name})) count(*ids);
@@ -20,7 +20,8 @@ public:
     using Search = std::pair<std::string /*field*/, std::string /*value*/>;
 
     /// Loads their records for all events of SocialSignals::listingFormerMembers. Answers false without a connection.
-    static Answer<bool> load();
+    /// When it loads them `again`, it reads only the records of new ones.
+    static Answer<bool> load(bool again = false);
     /// Returns their ids, or nothing if the search wasn't made, or if an earlier server has refused it.
     std::optional<std::vector<std::string>> found(const Search&) const;
 

@@ -219,7 +219,7 @@ Routine TeamTournamentManager::read(Purpose purpose, Opponents& opponents, bool&
             return team.Member < Keys::TeamTournamentEvent_RequiredMembers;
         });
         // Whoever was removed meanwhile is no member any more, and wasn't a former one before.
-        if (!co_await FormerMembers::load() || !isWanted()) co_return;
+        if (!co_await FormerMembers::load(/*again=*/true) || !isWanted()) co_return;
     }
     isRead = true;
 }

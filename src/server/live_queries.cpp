@@ -630,7 +630,7 @@ void LiveQueries::deliver(std::shared_ptr<Delivery> delivery) {
                                            .toJson(),
                                        {}, listener->stream);
         } else {
-            if (result.parts == 0) listener->parts = 0;
+            if (result.parts == 0 || isFirst) listener->parts = result.parts;
             // It may have asked for the next part meanwhile, which is still to come.
             listener->mayAskForMore = result.parts > 0 && result.parts == listener->parts;
             for (const auto& message : result.messages) {

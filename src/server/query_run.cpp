@@ -104,6 +104,19 @@ bool canAffect(const std::vector<StoredDocument>& changed, const Query& query, c
     });
 }
 
+namespace {
+
+/// Whether a document has changed since the game has lost its connection. It may have had only a part of it.
+bool hasChangedMeanwhile(const QueryRun::Delivery& delivery, const std::vector<StoredDocument>& found) {
+    if (!delivery.known || !delivery.known->isClaimed) return false;
+    const auto isSame = [](const KnownResult::Entry& entry, const StoredDocument& document) {
+        return (entry.version < 0 ? entry.version / -(MostParts + 1) : entry.version) == document->version;
+    };
+    return !std::ranges::equal(delivery.known->documents, found, isSame);
+}
+
+}  // namespace
+
 int partsIn(const KnownResult& known) {
     const auto isPart = [](const auto& entry) { return entry.version % (MostParts + 1) < 0; };  // see newestParts()
     const auto found = std::ranges::find_if(known.documents, isPart);
@@ -226,6 +239,8 @@ bool QueryRun::isLatest(const std::vector<StoredDocument>& found) {
 
 /// Most players may see the same documents and know the same ones, so they share a message too.
 void QueryRun::read(Delivery& delivery, const std::vector<StoredDocument>& found) {
+    if (delivery.inParts && !query_.id.empty() && newestOf(query_.collection) && hasChangedMeanwhile(delivery, found))
+        delivery.parts = 1;  // after an interruption, the game has the older messages of a private chat
     if (delivery.parts > 0) {
         if (const auto newest = newestParts(found, delivery.parts); !newest.empty()) {
             const Shared result = resultOf(newest, delivery.known.get());

@@ -77,5 +77,23 @@ TEST_F(LongPrivateChats, TheOpenOneIsLoadedBeforeNewWordsInOthersAreCounted) {
     stepUntil([&] { return unread("dan") == int(Length); });
 }
 
+TEST_F(LongPrivateChats, OnlyTheNewestWordsComeAgainAfterAnInterruption) {
+    stepUntil([&] { return loaded("dan") == Length && unread("cem") == 400; });
+    line.slowDown(50'000, 0);
+    line.cut();
+    for (const char* name : {"bob", "cem", "dan"})
+        store->write(Batch().update(FriendDocuments::UserGameFriendshipDataBase() / name,
+                                    FriendDocuments::added({name, int64_t(Length) + 1, 2, "Hello?"})));
+    const auto hasCome = [&](const char* name) {
+        return friends.GetGameFriendshipDataWithFriendShipId(name)->gameFriendChatDatas.back().chatMessage == "Hello?";
+    };
+    const auto begin = std::chrono::steady_clock::now();
+    stepUntil([&] { return hasCome("bob") && hasCome("cem") && hasCome("dan"); });
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(6));
+    EXPECT_EQ(loaded("dan"), Length);
+    EXPECT_EQ(friends.loading("dan"), ChatLoading::None);
+    EXPECT_GT(unread("cem"), 400);
+}
+
 }  // namespace
 }  // namespace vantorel

@@ -145,6 +145,20 @@ Answer<bool> partFrom(const std::string& me, std::vector<GameFriend> entries) {
     return done;
 }
 
+/// After an interruption, only the newest messages of a long chat come again. Adds those before them, if they are
+/// known.
+bool addOlder(GameFriendshipData& newest, const GameFriendshipData& known) {
+    auto& chat = newest.gameFriendChatDatas;
+    const auto& earlier = known.gameFriendChatDatas;
+    const auto first = std::ranges::find_if(
+        earlier, [&](const auto& each) { return !chat.empty() && each.IsSenderEqual(chat.front()); });
+    if (first == earlier.end()) return false;
+    chat.insert(chat.begin(), earlier.begin(), first);
+    if (chat.size() > GameFriendshipData::LongestChat)
+        chat.erase(chat.begin(), chat.end() - GameFriendshipData::LongestChat);
+    return true;
+}
+
 /// Returns false for a player who has asked before. A stranger who asks again after each rejection, perhaps with an
 /// insult as the own name, is only in the list of requests then, and opens no card on the map.
 bool isFirstRequest(const GameFriendRequest& request) {
@@ -261,19 +275,23 @@ void GameFriendsManager::receiveFriendship(const std::string& id, const Snapshot
         return;
     }
     const Document& document = snapshot.documents.front();
-    const auto received = FriendDocuments::friendship(document);
+    auto received = FriendDocuments::friendship(document);
     const bool isOurs = std::ranges::any_of(userGameFriendsData.gameFriends, [&](const GameFriend& each) {
         return each.friendshipUniqueID == id && isChatOf(document, player_, each.userID);
     });
     if (!received || !isOurs) return;
-    std::erase_if(myGameFriendshipsData, isThis);
-    myGameFriendshipsData.push_back(*received);
-    loadOlder_.erase(id);
-    if (snapshot.loadOlder) loadOlder_[id] = snapshot.loadOlder;
+    const auto known = std::ranges::find_if(myGameFriendshipsData, isThis);
+    const bool hasOlder = snapshot.loadOlder && known != myGameFriendshipsData.end() && addOlder(*received, *known);
+    const bool isComplete = !snapshot.loadOlder || (hasOlder && !loadOlder_.contains(id));
+    if (isComplete)
+        loadOlder_.erase(id);
+    else
+        loadOlder_[id] = snapshot.loadOlder;
     const int64_t lastSeen = received->lastSeenBy(player_);
-    if (snapshot.loadOlder &&
-        std::ranges::count(received->gameFriendChatDatas, lastSeen, &GameFriendChatData::chatTime) == 0)
+    if (!isComplete && std::ranges::count(received->gameFriendChatDatas, lastSeen, &GameFriendChatData::chatTime) == 0)
         snapshot.loadOlder(false);  // so that the new ones can be counted
+    std::erase_if(myGameFriendshipsData, isThis);
+    myGameFriendshipsData.push_back(std::move(*received));
     onGameFriendshipDataChanged.raise();
 }
 

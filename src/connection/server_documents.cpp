@@ -304,6 +304,16 @@ bool ServerDocuments::send(Request& request) {
     return request.isSent = true;
 }
 
+/// Others go on writing in a long chat, and all that they have written before would hold up their new words.
+Data ServerDocuments::beginningsOf(const Listener& listener) {
+    constexpr size_t Short = 2'000;  // bytes; the server sends it again
+    Data::Map beginnings;
+    for (const std::string& name : listener.order)
+        if (const Document& document = listener.received.at(name); document.fields.toJson().size() > Short)
+            beginnings.emplace(name, beginningOf(document));
+    return beginnings;
+}
+
 /// After an interruption, the server sends only what has changed since.
 void ServerDocuments::sendListen(int64_t id, Listener& listener) {
     Data message = Data::Map{{"type", "listen"}, {"id", id}, {"query", toMessage(listener.query)}, {"inParts", true}};
@@ -323,6 +333,7 @@ void ServerDocuments::sendListen(int64_t id, Listener& listener) {
             listener.order.push_back(name);
         }
         message["known"] = std::move(known);
+        if (!isList) message["beginnings"] = beginningsOf(listener);
     }
     listener.isSent = true;
     socket_.send(message.toJson());

@@ -51,6 +51,8 @@ LiveQueries::Form formFrom(const Data& request) {
         const Data::List& parts = document.list();
         if (parts.size() != 2) throw DataError("a known document must have an id and a version");
         known->documents.push_back({parts[0].text(), parts[1].asInt(), nullptr});
+        if (const Data& beginning = request["beginnings"][parts[0].text()]; !beginning.isNull())
+            known->beginnings.emplace(parts[0].text(), beginning);
     }
     form.known = std::move(known);
     return form;

@@ -121,13 +121,26 @@ TEST_F(LiveQueries, ALongChatBeginsWithItsNewestMessages) {
         EXPECT_EQ(document.fields.map().size(), id == "bob" ? 602U : 601U) << id;
 
     known.clear();  // the same for the whole chat
-    for (const auto& [id, document] : chat.documents) known.push_back(Data::List{id, document.version});
+    Data::Map beginnings;
+    for (const auto& [id, document] : chat.documents) {
+        known.push_back(Data::List{id, document.version});
+        beginnings.emplace(id, beginningOf(document));
+    }
     say("cem", "1701", "welcome back");
     PlayerClient again(server.address(), "ann", "ann");
     ChatReader{again}.listen(Chat, {{"known", known}});
     const Data changed = again.readMessage();
     EXPECT_EQ(idsIn(changed, "documents"), "cem ");
     EXPECT_FALSE(changed.has("order"));
+
+    store->write(Batch().update(Paths::GetChatUserDoc("t", "bob"), {{"1000", removed()}}));
+    PlayerClient sayingMore(server.address(), "ann", "ann");
+    ChatReader{sayingMore}.listen(Chat, {{"known", known}, {"beginnings", beginnings}});
+    const Data news = sayingMore.readMessage();
+    ASSERT_EQ(idsIn(news, "documents"), "bob cem ");
+    EXPECT_FALSE(news["documents"].list()[0].has("since")) << "an earlier message is gone";
+    EXPECT_LT(news["documents"].list()[1].toJson().size(), 200U);
+    EXPECT_TRUE(documentFrom(news["documents"].list()[1], chat.documents["cem"]).fields.has("1701"));
 }
 
 /// It is a single text, which earlier games read and write as a whole.

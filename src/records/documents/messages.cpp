@@ -4,6 +4,8 @@
 #include <array>
 #include <utility>
 
+#include "core/store/cryptor.h"
+
 namespace vantorel {
 
 namespace {
@@ -137,10 +139,10 @@ const std::map<std::string, MessageFormat, std::less<>>& requestFormats() {
                                      {"player", Format::name()}})},
         {"get", Format::record({{"paths", Format::list(Format::path())}})},
         {"find", Format::record({{"query", query}, {"fields", Format::list(fieldName, 20)}})},
-        {"listen",
-         Format::record({{"query", query},
-                         {"inParts", Format::flag()},
-                         {"known", Format::list(Format::parts({Format::name(100), Format::number()}), 300)}})},
+        {"listen", Format::record({{"query", query},
+                                   {"inParts", Format::flag()},
+                                   {"known", Format::list(Format::parts({Format::name(100), Format::number()}), 300)},
+                                   {"beginnings", Format::map(Format::parts({Format::text(100), Format::text(40)}))}})},
         {"more", Format::record({})},
         {"stop", Format::record({})},
         {"commit",
@@ -198,6 +200,18 @@ Document documentFrom(const Data& message, const Document& known) {
         for (const Data& field : message["removed"].list()) fields.map().erase(field.text());
     document.fields = std::move(fields);
     return document;
+}
+
+Data beginningOf(const Document& document) {
+    return Data::List{document.fields.map().rbegin()->first, Cryptor::Hash(document.fields.toJson())};
+}
+std::optional<Document> knownPart(const Document& now, const Data& beginning, int64_t version) {
+    if (!now.exists() || !beginning.isList() || beginning.list().size() != 2) return {};
+    Document part{now.path, now.fields, version};
+    Data::Map& fields = part.fields.map();
+    fields.erase(fields.upper_bound(beginning.list()[0].text()), fields.end());
+    if (fields.empty() || beginningOf(part) != beginning) return {};
+    return part;
 }
 
 Data toMessage(const Query& query) {

@@ -904,6 +904,24 @@ TEST_F(TeamTest, APlayerOnASlowLineCanClaimAllGiftsAtOnce) {
     EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), 500 + 5 * 250);
 }
 
+TEST_F(TeamTest, WhoeverClaimsAGiftAllTheTimeHoldsUpNoOtherMember) {
+    const std::string cooks = found(ann, "Cooks");
+    join(bob, cooks);
+    const auto gift = post(ann, MessageType::CookPassType, "Coin/250/" + ann.id);
+    bob.use();
+    SPrefs::SetInt(DBKeys::GameTotalCoins, 500);
+    bob.connection->delay = .3;
+    const Answer<bool> claim = ChatAnswers::claimGift(gift, {});
+    std::string claimers = gift.storedText();
+    for (int i = 0; i < 50 && !claim.given(); i++) {
+        claimers += ",s" + std::to_string(i);
+        write(Batch().merge(Paths::GetChatUserDoc(cooks, ann.id), {{gift.field(), claimers}}));
+        steps(.1);
+    }
+    EXPECT_TRUE(claim.given() && await(claim));
+    EXPECT_EQ(SPrefs::GetInt(DBKeys::GameTotalCoins), 750);
+}
+
 TEST_F(TeamTest, AGiftIsPaidOnceToWhoeverCanNoLongerReadTheChat) {
     const std::string cooks = found(ann, "Cooks");
     join(bob, cooks);

@@ -49,7 +49,7 @@
 // - Leaders find the requests of former members, however much these and others have written.
 // - A notice says what the same commit does to the player, in the game's words. There is one at a time.
 // - A member's help comes with a life for the player who has asked, once a day. A claim of a gift names the
-//   member.
+//   member. The store merges claims, so nobody who claims and leaves holds up another member.
 // - A gift is one that the game posts after a purchase, and a request is for five lives. The game of each member
 //   deletes a finished one, so nobody can post it. Both pay coins to others, so nobody posts them more often than games
 //   do, whatever they delete.

@@ -3,6 +3,7 @@
 #include <functional>
 #include <iterator>
 #include <map>
+#include <set>
 
 #include "records/access/social_rules.h"
 #include "records/chat/chat_payloads.h"
@@ -10,6 +11,7 @@
 #include "records/documents/document_cascade.h"
 #include "records/documents/document_field.h"
 #include "records/documents/document_paths.h"
+#include "records/documents/document_views.h"
 #include "records/documents/messages.h"
 #include "records/players/shown_fields.h"
 #include "records/teams/team_detail.h"
@@ -328,6 +330,34 @@ bool tidyMessages(Document& document, size_t bytes, const Caller&, const Documen
     return isHelpCorrected || hasForgotten || isCorrected || isFlooded || isShortened || isDated;
 }
 const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/{player}", mayUseChat, tidyMessages);
+
+std::optional<PassGift> giftIn(const Data& message) {
+    const auto stored = StoredMessage::read(message);
+    return stored && stored->type == Type::CookPassType ? std::optional(PassGift::read(stored->text)) : std::nullopt;
+}
+/// Strangers who enter a team, claim a gift and leave, one after the other, can't keep the members from claiming it.
+bool mergesClaims(const Document& read, const Document& now, const std::string&) {
+    return std::ranges::all_of(read.fields.map(), [&](const auto& field) {
+        const auto before = giftIn(field.second), after = giftIn(now[field.first]);
+        return field.second == now[field.first] ||
+               (before && after && before->type == after->type && before->amount == after->amount);
+    });
+}
+/// Games write the whole list of claimers as they have read it, with the own player.
+void mergeClaims(Document& written, const Document& stored, const std::string&, const Document* read) {
+    if (!read || !written.exists()) return;
+    for (auto& [time, message] : written.fields.map()) {
+        const auto before = message == stored[time] ? std::nullopt : giftIn((*read)[time]);
+        const auto claimed = before ? giftIn(message) : std::nullopt;
+        auto gift = claimed ? giftIn(stored[time]) : std::nullopt;
+        if (!gift) continue;
+        const std::set<std::string> known(before->claimers.begin(), before->claimers.end());
+        std::ranges::copy_if(claimed->claimers, std::back_inserter(gift->claimers),
+                             [&](const std::string& claimer) { return !known.contains(claimer); });
+        message = nameOf(Type::CookPassType) + ":" + gift->text();
+    }
+}
+const DocumentView gifts(Paths::GetLBTeamChatHistory("*"), {.complete = mergeClaims, .merges = mergesClaims});
 
 /// Writes into the root when the newest message was sent.
 std::vector<Document> noteTime(const DocumentCascade::Change& change, const DocumentLookup& committed,

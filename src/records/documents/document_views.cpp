@@ -12,6 +12,15 @@ std::map<CollectionPath, DocumentView::Functions>& views() {
     return all;
 }
 
+/// Returns null if the collection has no view.
+const DocumentView::Functions* viewOf(const CollectionPath& collection) {
+    if (const auto view = views().find(collection); view != views().end()) return &view->second;
+    for (const auto& [pattern, functions] : views())
+        if (pattern.text().find('*') != std::string::npos && matches(pattern.text(), collection.text()))
+            return &functions;
+    return nullptr;
+}
+
 }  // namespace
 
 DocumentView::DocumentView(const CollectionPath& collection, Functions functions) {
@@ -26,12 +35,14 @@ void addToHidden(const Batch::Write& write, const Caller& caller, Batch& stored)
         if (value.kind == FieldValue::Kind::Increment) value.kind = FieldValue::Kind::Data;
 }
 
-bool hasView(const CollectionPath& collection) { return views().contains(collection); }
+bool hasView(const CollectionPath& collection) {
+    const auto* const view = viewOf(collection);
+    return view && view->show;
+}
 
 Document shownTo(const std::string& player, const Document& stored, const DocumentLookup& lookUp) {
-    const auto view = views().find(stored.path.collection());
-    if (!stored.exists() || view == views().end() || !view->second.show) return stored;
-    return view->second.show(stored, player, lookUp);
+    const auto* const view = stored.exists() ? viewOf(stored.path.collection()) : nullptr;
+    return view && view->show ? view->show(stored, player, lookUp) : stored;
 }
 
 Batch storedFor(const Caller& caller, const Batch& batch) {
@@ -39,9 +50,9 @@ Batch storedFor(const Caller& caller, const Batch& batch) {
     Batch stored;
     stored.dependencies = batch.dependencies;
     for (const Batch::Write& write : batch.writes) {
-        const auto view = views().find(write.document.collection());
-        if (view != views().end() && view->second.write)
-            view->second.write(write, caller, stored);
+        const auto* const view = viewOf(write.document.collection());
+        if (view && view->write)
+            view->write(write, caller, stored);
         else
             stored.writes.push_back(write);
     }
@@ -49,12 +60,12 @@ Batch storedFor(const Caller& caller, const Batch& batch) {
 }
 
 void complete(Document& written, const Document& stored, const std::string& player, const Document* read) {
-    const auto view = views().find(written.path.collection());
-    if (view != views().end() && view->second.complete) view->second.complete(written, stored, player, read);
+    const auto* const view = viewOf(written.path.collection());
+    if (view && view->complete) view->complete(written, stored, player, read);
 }
 bool merges(const Document& read, const Document& now, const std::string& player) {
-    const auto view = views().find(now.path.collection());
-    return view != views().end() && view->second.merges && view->second.merges(read, now, player);
+    const auto* const view = viewOf(now.path.collection());
+    return view && view->merges && view->merges(read, now, player);
 }
 
 }  // namespace vantorel

@@ -29,7 +29,7 @@ public:
         /// all the time, and a game on a slow line would start its own change again and again.
         std::function<bool(const Document& read, const Document& now, const std::string& player)> merges = {};
     };
-    DocumentView(const CollectionPath&, Functions);
+    DocumentView(const CollectionPath&, Functions);  // a star stands for any name
 };
 
 /// The function `write` for documents that only their owners see. Others add to them, whether they replace, update or
@@ -40,7 +40,7 @@ void addToHidden(const Batch::Write&, const Caller&, Batch& stored);
 // Stores call these.
 /// The player must be proven, or else anybody could see what only that one may.
 Document shownTo(const std::string& player, const Document& stored, const DocumentLookup&);
-bool hasView(const CollectionPath&);
+bool hasView(const CollectionPath&);  // whether players may see something else than what is stored
 /// Returns what is stored for a caller's commit. Calling it again changes nothing.
 Batch storedFor(const Caller&, const Batch&);
 // These call the view's function of the same name, if there is one.

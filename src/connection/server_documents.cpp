@@ -305,13 +305,13 @@ bool ServerDocuments::send(Request& request) {
 }
 
 /// Others go on writing in a long chat, and all that they have written before would hold up their new words.
-Data ServerDocuments::beginningsOf(const Listener& listener) {
+Data ServerDocuments::piecesOf(const Listener& listener) {
     constexpr size_t Short = 2'000;  // bytes; the server sends it again
-    Data::Map beginnings;
+    Data::Map pieces;
     for (const std::string& name : listener.order)
         if (const Document& document = listener.received.at(name); document.fields.toJson().size() > Short)
-            beginnings.emplace(name, beginningOf(document));
-    return beginnings;
+            pieces.emplace(name, vantorel::piecesOf(document));
+    return pieces;
 }
 
 /// After an interruption, the server sends only what has changed since.
@@ -333,7 +333,7 @@ void ServerDocuments::sendListen(int64_t id, Listener& listener) {
             listener.order.push_back(name);
         }
         message["known"] = std::move(known);
-        if (!isList) message["beginnings"] = beginningsOf(listener);
+        if (!isList) message["pieces"] = piecesOf(listener);
     }
     listener.isSent = true;
     socket_.send(message.toJson());

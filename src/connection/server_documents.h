@@ -102,7 +102,7 @@ private:
     bool send(Request&);
     void sendListen(int64_t id, Listener&);
     void requestNextPart();
-    static Data beginningsOf(const Listener&);
+    static Data piecesOf(const Listener&);
     void takeKnown(Listener&) const;
 
     void receive(const WebSocket::Event&);

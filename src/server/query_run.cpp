@@ -84,8 +84,9 @@ std::shared_ptr<const std::string> KnownTexts::count(std::string text, const Pay
 }
 
 size_t bytesOf(const KnownResult& known) {
-    constexpr size_t BytesOfField = 200, BytesOfBeginning = 500;
-    size_t bytes = sizeof known + known.beginnings.size() * BytesOfBeginning;
+    constexpr size_t BytesOfField = 200, BytesOfPiece = 400;
+    size_t bytes = sizeof known;
+    for (const auto& [id, pieces] : known.pieces) bytes += BytesOfPiece * (1 + pieces.list().size());
     for (const KnownResult::Entry& entry : known.documents) bytes += sizeof entry + entry.id.size();
     if (known.lastOrder.isMap()) bytes += known.lastOrder.map().size() * BytesOfField;
     return bytes;
@@ -362,12 +363,14 @@ std::vector<std::string> QueryRun::differences(const Delivery& delivery, const s
             messages.push_back("\"documents\":[" + std::exchange(changed, {}) + "],\"order\":" + orderOf(i) +
                                ",\"goesOn\":true}");
         if (!changed.empty()) changed += ",";
-        std::optional<Document> earlier;
         if (old != known.end() && old->second->text)
-            earlier = documentFrom(Data::fromJson(*old->second->text));
-        else if (old != known.end() && before->beginnings.contains(document->id()))
-            earlier = knownPart(*document, before->beginnings.at(document->id()), old->second->version);
-        changed += earlier ? toMessage(*document, *earlier, delivery.inParts).toJson() : *textOf(document);
+            changed +=
+                toMessage(*document, documentFrom(Data::fromJson(*old->second->text)), delivery.inParts).toJson();
+        else if (old != known.end() && before->pieces.contains(document->id()))
+            changed += toMessage(*document, before->pieces.at(document->id()), old->second->version, delivery.inParts)
+                           .toJson();
+        else
+            changed += *textOf(document);
     }
     const auto hasId = [](const auto& entry, const StoredDocument& document) { return entry.id == document->id(); };
     const bool isSameOrder = before && messages.empty() && std::ranges::equal(before->documents, found, hasId);

@@ -54,7 +54,7 @@ struct KnownResult {
     std::vector<Entry> documents;  // in the query's order
     Data lastOrder;  // for canAffect(): the fields of the last one that the query orders by; null below its limit
     bool isClaimed = false;  // by the game, which may say anything
-    Data::Map beginnings;    // of long documents, by their ids, if it is claimed; see beginningOf()
+    Data::Map pieces;        // of long documents, by their ids, if it is claimed; see piecesOf()
 
     bool operator==(const KnownResult& other) const { return documents == other.documents; }
 };

@@ -51,8 +51,12 @@ LiveQueries::Form formFrom(const Data& request) {
         const Data::List& parts = document.list();
         if (parts.size() != 2) throw DataError("a known document must have an id and a version");
         known->documents.push_back({parts[0].text(), parts[1].asInt(), nullptr});
-        if (const Data& beginning = request["beginnings"][parts[0].text()]; !beginning.isNull())
-            known->beginnings.emplace(parts[0].text(), beginning);
+        const Data& pieces = request["pieces"][parts[0].text()];
+        if (!pieces.isList()) continue;
+        for (const Data& piece : pieces.list())
+            if (piece.list().size() != 2 || !piece.list()[0].isText() || !piece.list()[1].isText())
+                throw DataError("a piece of a known document must have a field and a fingerprint");
+        known->pieces.emplace(parts[0].text(), pieces);
     }
     form.known = std::move(known);
     return form;

@@ -121,10 +121,10 @@ TEST_F(LiveQueries, ALongChatBeginsWithItsNewestMessages) {
         EXPECT_EQ(document.fields.map().size(), id == "bob" ? 602U : 601U) << id;
 
     known.clear();  // the same for the whole chat
-    Data::Map beginnings;
+    Data::Map pieces;
     for (const auto& [id, document] : chat.documents) {
         known.push_back(Data::List{id, document.version});
-        beginnings.emplace(id, beginningOf(document));
+        pieces.emplace(id, piecesOf(document));
     }
     say("cem", "1701", "welcome back");
     PlayerClient again(server.address(), "ann", "ann");
@@ -135,12 +135,17 @@ TEST_F(LiveQueries, ALongChatBeginsWithItsNewestMessages) {
 
     store->write(Batch().update(Paths::GetChatUserDoc("t", "bob"), {{"1000", removed()}}));
     PlayerClient sayingMore(server.address(), "ann", "ann");
-    ChatReader{sayingMore}.listen(Chat, {{"known", known}, {"beginnings", beginnings}});
+    ChatReader{sayingMore}.listen(Chat, {{"known", known}, {"pieces", pieces}});
     const Data news = sayingMore.readMessage();
     ASSERT_EQ(idsIn(news, "documents"), "bob cem ");
-    EXPECT_FALSE(news["documents"].list()[0].has("since")) << "an earlier message is gone";
-    EXPECT_LT(news["documents"].list()[1].toJson().size(), 200U);
-    EXPECT_TRUE(documentFrom(news["documents"].list()[1], chat.documents["cem"]).fields.has("1701"));
+    EXPECT_LT(news.toJson().size(), 12'000U);
+    const auto fieldsOf = [&](size_t i, const char* id) {
+        return documentFrom(news["documents"].list()[i], chat.documents[id]).fields.map();
+    };
+    Data::Map expected = chat.documents["bob"].fields.map();
+    expected.erase("1000");
+    EXPECT_EQ(fieldsOf(0, "bob"), expected);
+    EXPECT_EQ(fieldsOf(1, "cem").size(), 602U);
 }
 
 /// It is a single text, which earlier games read and write as a whole.

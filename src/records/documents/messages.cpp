@@ -99,6 +99,31 @@ std::string edited(const Data& parts, const std::string& earlier) {
     return text;
 }
 
+/// Cuts the fields of a long document, which always gives the same pieces.
+std::vector<Data::Map> cut(const Data::Map& fields) {
+    constexpr size_t Length = 8'000;  // bytes
+    std::vector<Data::Map> pieces;
+    size_t bytes = Length;
+    for (const auto& [field, value] : fields) {
+        if (bytes >= Length) pieces.emplace_back(), bytes = 0;
+        bytes += field.size() + (value.isText() ? value.text().size() : 10);
+        pieces.back().emplace_hint(pieces.back().end(), field, value);
+    }
+    return pieces;
+}
+std::string fingerprintOf(const Data::Map& piece) { return Cryptor::Hash(Data(piece).toJson()).substr(0, 16); }
+
+Data keptOf(const Document& known, const Data& numbers) {
+    const std::vector<Data::Map> pieces = cut(known.fields.map());
+    Data kept = Data::Map();
+    for (const Data& number : numbers.list()) {
+        if (number.asInt() < 0 || number.asInt() >= std::ssize(pieces)) throw DataError("a kept piece is missing");
+        const Data::Map& piece = pieces[size_t(number.asInt())];
+        kept.map().insert(piece.begin(), piece.end());
+    }
+    return kept;
+}
+
 /// Returns the collection or the document that the path names, and neither if it isn't valid. It goes from name to
 /// name, so it notices early that a path is too long.
 std::pair<CollectionPath, DocumentPath> parsePath(std::string_view text) {
@@ -142,7 +167,8 @@ const std::map<std::string, MessageFormat, std::less<>>& requestFormats() {
         {"listen", Format::record({{"query", query},
                                    {"inParts", Format::flag()},
                                    {"known", Format::list(Format::parts({Format::name(100), Format::number()}), 300)},
-                                   {"beginnings", Format::map(Format::parts({Format::text(100), Format::text(40)}))}})},
+                                   {"pieces", Format::map(Format::list(
+                                                  Format::parts({Format::text(100), Format::text(40)}), 100))}})},
         {"more", Format::record({})},
         {"stop", Format::record({})},
         {"commit",
@@ -192,7 +218,7 @@ Document documentFrom(const Data& message, const Document& known) {
     Document document = documentFrom(message);
     if (!message.has("since")) return document;
     if (!known.exists() || message["since"] != known.version) throw DataError("an earlier version is missing");
-    Data fields = known.fields;
+    Data fields = message.has("keeps") ? keptOf(known, message["keeps"]) : known.fields;
     for (const auto& [field, value] : document.fields.map()) fields[field] = value;
     if (message.has("edited"))
         for (const auto& [field, parts] : message["edited"].map()) fields[field] = edited(parts, fields[field].text());
@@ -202,16 +228,32 @@ Document documentFrom(const Data& message, const Document& known) {
     return document;
 }
 
-Data beginningOf(const Document& document) {
-    return Data::List{document.fields.map().rbegin()->first, Cryptor::Hash(document.fields.toJson())};
+Data piecesOf(const Document& document) {
+    Data::List pieces;
+    for (const Data::Map& piece : cut(document.fields.map()))
+        pieces.push_back(Data::List{piece.rbegin()->first, fingerprintOf(piece)});
+    return pieces;
 }
-std::optional<Document> knownPart(const Document& now, const Data& beginning, int64_t version) {
-    if (!now.exists() || !beginning.isList() || beginning.list().size() != 2) return {};
-    Document part{now.path, now.fields, version};
-    Data::Map& fields = part.fields.map();
-    fields.erase(fields.upper_bound(beginning.list()[0].text()), fields.end());
-    if (fields.empty() || beginningOf(part) != beginning) return {};
-    return part;
+Data toMessage(const Document& document, const Data& pieces, int64_t version, bool editsTexts) {
+    if (!document.exists()) return toMessage(document);
+    const Data::Map& fields = document.fields.map();
+    Document known{document.path, Data::Map(), version};
+    Data::List kept;
+    auto begin = fields.begin();
+    for (size_t i = 0; i < pieces.list().size(); i++) {
+        const Data::List& piece = pieces.list()[i].list();
+        const auto end = fields.upper_bound(piece.at(0).text());
+        if (begin == fields.end() || piece.at(0).text() < begin->first) continue;  // nothing of it is left
+        const Data::Map now(begin, end);
+        begin = end;
+        if (fingerprintOf(now) != piece.at(1).text()) continue;
+        known.fields.map().insert(now.begin(), now.end());
+        kept.emplace_back(int64_t(i));
+    }
+    if (kept.empty()) return toMessage(document);
+    Data message = toMessage(document, known, editsTexts);
+    message["keeps"] = std::move(kept);
+    return message;
 }
 
 Data toMessage(const Query& query) {

@@ -21,7 +21,7 @@
 //     {"type": "listen", "id": 5, "query": {...}}, and later {"type": "stop", "id": 5}
 //         With "inParts", the newest part of a chat comes first, and changes of long texts are "edited". "known" lists
 //         the ids and versions of documents that the game has from an earlier connection or from other queries. For
-//         long ones of a chat, "beginnings" has the last field and the fingerprint, so that only what is new is sent.
+//         long ones of a chat, "pieces" says more, and a document of the answer "keeps" the pieces with these numbers.
 //     {"type": "more", "id": 5}
 // `requestFormats` describes the game's requests in full. A server knows no others, and no other fields.
 //
@@ -29,7 +29,6 @@
 // platforms whose accounts the server has accepted. A commit's number grows by one within a run; see docs/server.md.
 #pragma once
 #include <map>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -54,10 +53,10 @@ Document documentFrom(const Data&);
 /// Writes and reads only the differences from a version that the other side knows.
 Data toMessage(const Document&, const Document& known, bool editsTexts = false);
 Document documentFrom(const Data&, const Document& known);
-/// Says what a client has of a document that mostly grows, by its last field. `knownPart` returns that part of a later
-/// version, or nothing if it has changed.
-Data beginningOf(const Document&);
-std::optional<Document> knownPart(const Document& now, const Data& beginning, int64_t version);
+/// Describes what a client has of a long document: the last field and a fingerprint of each piece. The server then
+/// sends only what has changed.
+Data piecesOf(const Document&);
+Data toMessage(const Document&, const Data& pieces, int64_t version, bool editsTexts);
 Data toMessage(const Query&);
 Query queryFrom(const Data&);
 Data toMessage(const Batch&);  // the list "writes"

@@ -924,8 +924,9 @@ TEST_P(SocialAccess, StrangersAndFormerPlaymatesAreInNoPlaymatesWay) {
         {"an acceptance, Sam comes",
          {{ritas}, {fay, {"sam", "s"}}},
          acceptance,
-         Error::Conflict,
-         {{ritas}, {fay, {"sam", "s"}}}},
+         Error::None,
+         {{}, {fay, {"sam", "s"}, {"rita", "new"}}}},
+        {"words, Sam comes", {{ritas}, {fay, {"sam", "s"}}}, words, Error::None, {{ritas}, {fay, {"sam", "s"}}}},
         {"an acceptance, the request is withdrawn", {{}, {fay}}, acceptance, Error::Conflict, {{}, {fay}}},
     };
     for (const auto& each : cases) {

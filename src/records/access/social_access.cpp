@@ -231,13 +231,14 @@ void completeList(Document& written, const Document& stored, const std::string& 
     written.fields[FriendDocuments::DocumentGameFriendsData] = toJson(list);
 }
 /// Strangers who ask for friendship and withdraw that all the time can't keep the owner from writing to playmates, or
-/// from removing one. Neither can playmates who leave. Nobody may have come, or words could reach one who has taken the
-/// place of another.
+/// from removing one. Neither can playmates who come and go. But none may have taken over the chat of another, or words
+/// could reach the wrong one.
 bool mergesOthers(const Document& read, const Document& now, const std::string& player) {
     const auto before = FriendDocuments::friends(read), after = FriendDocuments::friends(now);
     return player == now.id() && before && after &&
            std::ranges::all_of(after->gameFriends, [&](const GameFriend& each) {
-               return std::ranges::count(before->gameFriends, each) > 0;
+               return std::ranges::count(before->gameFriends, each) > 0 ||
+                      !before->hasFriendship(each.friendshipUniqueID);
            });
 }
 const DocumentView lists(FriendDocuments::UserGameFriendDataBase(),

@@ -10,7 +10,7 @@
 //   who the playmates are, or a field that it writes (document_changes.cpp). So nobody can change these all the time. A
 //   stranger changes a player's documents, and enters each team, only a few times a day.
 // - Strangers together can ask a player for friendship and withdraw that all the time, or enter and leave a team, and
-//   many playmates can end their friendship. The store merges this with what the player changes in the same list, and
+//   many playmates can come and go. The store merges this with what the player changes in the same list, and
 //   the rules judge the result.
 // - What stays as it was keeps its version.
 // - No answer tells a player what a hidden list or the visitors of a profile hold, or whether there are any.

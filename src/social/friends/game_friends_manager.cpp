@@ -57,24 +57,33 @@ void withdrawOldest(UserGameFriendsData& data, const std::string& me) {
                   [&](const GameFriendRequest& each) { return excess > 0 && each.sentFromUser == me && excess-- > 0; });
 }
 
-/// Removes the requests between two players, whoever has sent them.
-Answer<bool> removeRequests(const std::string& me, const std::string& other) {
-    const auto remove = [me, other](const std::vector<Document>& lists) -> std::optional<Batch> {
+/// Removes the requests between a player and others, whoever has sent them.
+Answer<bool> removeRequests(const std::string& me, const std::vector<std::string>& others) {
+    constexpr int MostAttempts = 2;  // the others can change their lists all the time
+    const auto remove = [me, others](const std::vector<Document>& lists) -> std::optional<Batch> {
         Batch batch;
         for (const Document& document : lists) {
+            if (document.id() != me) batch.dependsOn(document.path, {});  // who asks again is rejected, too
             auto data = FriendDocuments::friends(document);
             if (!data) continue;
             const size_t before = data->gameFriendRequests.size();
-            data->removeRequest({me, other});
-            data->removeRequest({other, me});
+            for (const std::string& other : others) {
+                data->removeRequest({me, other});
+                data->removeRequest({other, me});
+            }
             if (data->gameFriendRequests.size() != before) batch.merge(document.path, FriendDocuments::fields(*data));
         }
         return batch.writes.empty() ? std::nullopt : std::optional(batch);
     };
+    std::vector<DocumentPath> paths{friendsOf(me)};
+    for (const std::string& other : others) paths.push_back(friendsOf(other));
     Answer<bool> done;
     run(lastingHost(), [=]() -> Routine {
-        bool isDone = co_await changeDocuments("DeleteGameFriendRequest", {friendsOf(me), friendsOf(other)}, remove);
-        if (!isDone)  // a player who changes the own list all the time can't keep a request in this one
+        const auto attempts = std::make_shared<int>(0);
+        bool isDone = co_await changeDocuments("DeleteGameFriendRequest", paths, [=](const auto& lists) {
+            return ++*attempts > MostAttempts ? std::nullopt : remove(lists);
+        });
+        if (!isDone)  // the store takes the requests off the other lists
             isDone = co_await changeDocuments("DeleteRequestFromOwnList", {friendsOf(me)}, remove);
         done.give(isDone);
     });
@@ -417,7 +426,22 @@ Answer<bool> GameFriendsManager::becomeFriends(const std::string& other, bool ne
 }
 
 Answer<bool> GameFriendsManager::DeleteGameFriendRequest(const std::string& otherUserId) {
-    return removeRequests(player_, otherUserId);
+    const Answer<bool> done;
+    rejected_.emplace_back(otherUserId, done);
+    if (std::exchange(isRejecting_, true)) return done;
+    // On a slow line, each commit waits for the last one. So all who are rejected meanwhile share the next.
+    run(*this, [this]() -> Routine {
+        while (!rejected_.empty()) {
+            const auto rejected = std::exchange(rejected_, {});
+            std::vector<std::string> others;
+            for (const auto& [other, answer] : rejected) others.push_back(other);
+            const bool isDone = co_await removeRequests(player_, others);
+            for (const auto& [other, answer] : rejected)
+                answer.give(isDone || (rejected.size() > 1 && co_await removeRequests(player_, {other})));
+        }
+        isRejecting_ = false;
+    });
+    return done;
 }
 
 Answer<bool> GameFriendsManager::RemoveFriend(const std::string& userId) {

@@ -11,6 +11,7 @@
 #include <map>
 #include <set>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "core/vantorel.h"
@@ -111,8 +112,10 @@ private:
     std::vector<std::string> listed_;  // the players in the latest list
     int loadingPlayers_ = 0;
     bool isLoadingPlayers_ = false;
-    int acceptances_ = 0, finishedAcceptances_ = 0;  // they take turns
-    std::map<std::string, Listening> friendships_;   // by the friendship's id
+    int acceptances_ = 0, finishedAcceptances_ = 0;               // they take turns
+    std::vector<std::pair<std::string, Answer<bool>>> rejected_;  // whose requests are still to be removed
+    bool isRejecting_ = false;
+    std::map<std::string, Listening> friendships_;  // by the friendship's id
 };
 
 }  // namespace vantorel

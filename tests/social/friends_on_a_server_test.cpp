@@ -1,4 +1,4 @@
-// Private chats of hundreds of messages, on a server.
+// Playmates on a server: private chats of hundreds of messages, and many requests.
 #include "accounts/identity/identity.h"
 #include "connection/cloud.h"
 #include "connection/server_documents.h"
@@ -17,7 +17,7 @@
 namespace vantorel {
 namespace {
 
-struct LongPrivateChats : GameTest {
+struct FriendsOnAServer : GameTest {
     static constexpr size_t Length = GameFriendshipData::LongestChat;
     const std::shared_ptr<MemoryStore> store = std::make_shared<MemoryStore>();
     const RunningServer server{store};
@@ -25,7 +25,7 @@ struct LongPrivateChats : GameTest {
     GameFriendsManager& friends = state<GameFriendsManager>();
 
     /// Ann has read all but the last messages of each friend.
-    LongPrivateChats() {
+    FriendsOnAServer() {
         UserGameFriendsData list;
         Batch batch;
         batch.set(saveMappings() / "ann", {{MappingDeviceField, deviceIdOf("phone")}});
@@ -57,7 +57,7 @@ struct LongPrivateChats : GameTest {
     }
 };
 
-TEST_F(LongPrivateChats, LoadOnlyWhatIsNewUntilTheyAreOpened) {
+TEST_F(FriendsOnAServer, LongChatsLoadOnlyWhatIsNewUntilTheyAreOpened) {
     stepUntil([&] { return unread("bob") == 3 && unread("cem") == 400; });
     EXPECT_LT(loaded("bob"), 200U);
 
@@ -68,7 +68,7 @@ TEST_F(LongPrivateChats, LoadOnlyWhatIsNewUntilTheyAreOpened) {
     EXPECT_EQ(friends.loading("bob"), ChatLoading::None);
 }
 
-TEST_F(LongPrivateChats, TheOpenOneIsLoadedBeforeNewWordsInOthersAreCounted) {
+TEST_F(FriendsOnAServer, TheOpenChatIsLoadedBeforeNewWordsInOthersAreCounted) {
     stepUntil([&] { return loaded("bob") > 0 && loaded("dan") > 0; });
     friends.onGameFriendshipDataChanged.listen([&] { friends.loadOlderMessages("bob"); });
     friends.loadOlderMessages("bob");
@@ -77,7 +77,7 @@ TEST_F(LongPrivateChats, TheOpenOneIsLoadedBeforeNewWordsInOthersAreCounted) {
     stepUntil([&] { return unread("dan") == int(Length); });
 }
 
-TEST_F(LongPrivateChats, OnlyTheNewestWordsComeAgainAfterAnInterruption) {
+TEST_F(FriendsOnAServer, OnlyTheNewestWordsOfAChatComeAgainAfterAnInterruption) {
     stepUntil([&] { return loaded("dan") == Length && unread("cem") == 400; });
     line.slowDown(50'000, 0);
     line.cut();
@@ -93,6 +93,28 @@ TEST_F(LongPrivateChats, OnlyTheNewestWordsComeAgainAfterAnInterruption) {
     EXPECT_EQ(loaded("dan"), Length);
     EXPECT_EQ(friends.loading("dan"), ChatLoading::None);
     EXPECT_GT(unread("cem"), 400);
+}
+
+/// Each commit waits for the last one.
+TEST_F(FriendsOnAServer, ManyRejectionsHoldUpNothingElse) {
+    constexpr int Count = 20;
+    UserGameFriendsData list;
+    Batch batch;
+    for (int i = 0; i < Count; i++) {
+        const GameFriendRequest request{"s" + std::to_string(i), "ann", 1};
+        list.gameFriendRequests.push_back(request);
+        batch.set(FriendDocuments::UserGameFriendDataBase() / request.sentFromUser,
+                  FriendDocuments::fields({{request}, {}}));
+    }
+    store->write(batch.set(FriendDocuments::UserGameFriendDataBase() / "ann", FriendDocuments::fields(list)));
+    stepUntil([&] { return friends.userGameFriendsData.gameFriendRequests.size() == Count; });
+    line.slowDown(1'000'000, .1);
+    std::vector<Answer<bool>> rejected;
+    for (int i = 0; i < Count; i++) rejected.push_back(friends.DeleteGameFriendRequest("s" + std::to_string(i)));
+    const auto begin = std::chrono::steady_clock::now();
+    stepUntil([&] { return std::ranges::all_of(rejected, &Answer<bool>::given); });
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(3));
+    stepUntil([&] { return friends.userGameFriendsData.gameFriendRequests.empty(); });
 }
 
 }  // namespace

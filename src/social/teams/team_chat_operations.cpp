@@ -20,6 +20,15 @@ using Paths = FirebaseDocumentPaths;
 
 using TypesOf = std::function<std::vector<MessageType>(const std::string& sender)>;
 
+/// Returns when the messages were sent.
+std::vector<int64_t> timesIn(const Document& sender) {
+    std::vector<int64_t> times;
+    if (sender.exists())
+        for (const auto& [field, value] : sender.fields.map())
+            if (const auto time = numberIn<int64_t>(field)) times.push_back(*time);
+    return times;
+}
+
 /// Removes the messages of these types from the documents. It doesn't matter if one has gone meanwhile: a full document
 /// loses its oldest message with each new one, so its sender could keep others from removing any.
 Batch removeTypes(const std::vector<Document>& senders, const TypesOf& typesOf) {
@@ -76,12 +85,19 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
         constexpr int MostParts = 20;  // somebody may write all the time
         constexpr size_t Together = 50;
         bool isDone = true, hasMore = true;
+        int64_t newest = 0;  // of the messages that the chat had at first
         for (int part = 0; part < MostParts && isDone && std::exchange(hasMore, false); part++) {
             auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
             DebugClass::debug(RequestType::Read, operation);
             isDone = bool(read);
+            if (part == 0)
+                for (const Document& sender : senders)
+                    for (const int64_t time : timesIn(sender)) newest = std::max(newest, time);
+            // Strangers can enter and leave all the time, and leave notices behind.
+            const auto isLater = [&](int64_t time) { return time > newest; };
             std::erase_if(senders, [&](const Document& sender) {
-                return (part > 0 && isMember(sender.id())) || removeTypes({sender}, typesOf).writes.empty();
+                return (part > 0 && (isMember(sender.id()) || std::ranges::all_of(timesIn(sender), isLater))) ||
+                       removeTypes({sender}, typesOf).writes.empty();
             });
             for (size_t from = 0; from < senders.size(); from += Together) {
                 const size_t to = std::min(from + Together, senders.size());

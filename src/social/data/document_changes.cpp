@@ -26,14 +26,13 @@ using Paths = FirebaseDocumentPaths;
 /// Returns the fields that decide about a change, whether it writes them or not.
 std::set<std::string> decidingFields(const CollectionPath& collection) {
     if (collection == Paths::GetLBDataPath()) return {"TeamID"};
-    if (collection == Paths::GetLBTeamPath())
-        return {"CoLeader", "Leader", "RequiredLevel", "TeamName", "TeamType", "TeamUserIDs"};
+    if (collection == Paths::GetLBTeamPath()) return {"CoLeader", "Leader", "RequiredLevel", "TeamType", "TeamUserIDs"};
     if (collection == FriendDocuments::UserGameFriendDataBase()) return {FriendDocuments::DocumentGameFriendsData};
     return {};  // each life and each message of a team stands alone
 }
 
-/// A batch also depends on the fields that it writes, but not on these. Others can change them all the time, and the
-/// store adds up a team's score itself.
+/// A batch also depends on the fields that it writes, but not on those that it removes, and not on these. Others can
+/// change them all the time, and the store adds up a team's score itself.
 bool isFreelyChanged(const std::string& field) {
     return field == "LastUpdateTime" || field == "TeamScore" || field == "IsUserRemovedBytheLeader";
 }
@@ -48,7 +47,9 @@ void addDependencies(Batch& batch, const std::vector<Document>& found) {
             if (write.document != path) continue;
             if (write.kind == Batch::Kind::Set || write.kind == Batch::Kind::Remove) isWhole = true;
             for (const auto& [field, value] : write.fields)
-                if (value.kind != FieldValue::Kind::Increment && !isFreelyChanged(field)) fields.insert(field);
+                if (value.kind != FieldValue::Kind::Increment && value.kind != FieldValue::Kind::Removed &&
+                    !isFreelyChanged(field))
+                    fields.insert(field);
         }
         if (!isWhole) batch.dependsOn(path, std::move(fields));
     }

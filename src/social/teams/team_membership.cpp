@@ -225,8 +225,9 @@ Answer<Refusal> commitMove(const std::string& id, const Move& move) {
                 if (leaves && !move.mayLeave(old)) return inOtherTeam();
                 if (move.isForGood)  // or a server would refuse to delete the messages, which others have answered
                     batch.remove(Paths::GetLBUserData(id));
-                else
-                    batch.update(Paths::GetLBUserData(id), ownFields(move.team, me));
+                else  // team-mates who send lives meanwhile change the rest
+                    batch.update(Paths::GetLBUserData(id), ownFields(move.team, me))
+                        .dependsOn(Paths::GetLBUserData(id), {"TeamID"});
 
                 Refusal refused;
                 if (!move.team.empty())

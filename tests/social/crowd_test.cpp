@@ -36,8 +36,6 @@ const Excuse excuses[] = {
     {"RepairTeam", "EnterAndLeave,RemoveAsCoLeader", "nobody waits for it"},
     {"CountScore", "*", "the crowd changes the score"},
     {"HelpTeamMate", "Help", "a request gets five lives"},
-    {"ClaimGift", "EnterClaimAndLeave", "each claim changes the list that hers extends"},
-    {"*", "AcceptAndPart", "she has asked all of them herself"},
 };
 bool isExcused(const std::string& operation, const std::string& deed) {
     const auto names = [](const char* list, const std::string& name) {

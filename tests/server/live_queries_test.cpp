@@ -95,6 +95,7 @@ struct ChatReader {
 TEST_F(LiveQueries, ALongChatBeginsWithItsNewestMessages) {
     for (int i = 1000; i < 1600; i++)
         for (const std::string id : {"ann", "bob", "cem"}) say(id, std::to_string(i), std::string(100, 'x'));
+    store->write(Batch().set(Paths::GetChatUserDoc("t", "sid"), {{"999", "RequestToJoinTeamType:Sid"}}));
     PlayerClient ann(server.address(), "ann", "ann");
     ChatReader chat{ann};
     chat.listen(Chat);
@@ -104,6 +105,7 @@ TEST_F(LiveQueries, ALongChatBeginsWithItsNewestMessages) {
     const Document newest = documentFrom(first["documents"].list().at(0));
     EXPECT_TRUE(newest.fields.has("1599"));
     EXPECT_FALSE(newest.fields.has("1000"));
+    EXPECT_TRUE(documentFrom(first["documents"].list().back()).fields.has("999")) << "it stands below all messages";
     Data::List known;
     for (const Data& each : first["documents"].list())
         known.push_back(Data::List{documentFrom(each).id(), each["version"]});
@@ -118,7 +120,7 @@ TEST_F(LiveQueries, ALongChatBeginsWithItsNewestMessages) {
     EXPECT_LE(chat.parts, 6);  // the message of meanwhile can come in a part of its own
     EXPECT_LT(chat.longest, 25'000U);
     for (const auto& [id, document] : chat.documents)
-        EXPECT_EQ(document.fields.map().size(), id == "bob" ? 602U : 601U) << id;
+        EXPECT_EQ(document.fields.map().size(), id == "sid" ? 1U : id == "bob" ? 602U : 601U) << id;
 
     known.clear();  // the same for the whole chat
     Data::Map pieces;

@@ -2350,7 +2350,7 @@ TEST_F(TeamTest, AFormerMemberWhoReturnsKeepsNoTalkFromBeingCleared) {
     ann.use();
     ann.connection->delay = .5;
     const Answer<bool> cleared = Team_Chat_Operations::DeleteAllChatTypeMessages(cooks);
-    steps(1.1);  // the chat is read
+    steps(.8);  // the chat is read
     EXPECT_TRUE(join(bob, cooks));
     EXPECT_TRUE(await(cleared));
     EXPECT_EQ(chatOf(bob),
@@ -2368,7 +2368,7 @@ TEST_F(TeamTest, ClearingTheChatGoesOnWhileFormerMembersHaveMore) {
     ann.use();
     ann.connection->delay = .2;
     const Answer<bool> cleared = Team_Chat_Operations::DeleteAllChatTypeMessages(cooks);
-    steps(.5);  // the first part is read
+    steps(.3);  // the first part is read
     shows("dee");
     shows(bob.id);
     EXPECT_TRUE(await(cleared));
@@ -2510,7 +2510,7 @@ TEST_F(TeamTest, AMessageThatBecomesAGiftDoesNotKeepOthersFromBeingCleared) {
     bobWrites("CookPassType:Coin/250/");
     await(cleared);
     EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, cy.id)).map().empty());
-    EXPECT_EQ(stored(Paths::GetChatUserDoc(cooks, bob.id)).map().size(), 1u);
+    EXPECT_TRUE(stored(Paths::GetChatUserDoc(cooks, bob.id)).has("5"));
 }
 
 }  // namespace

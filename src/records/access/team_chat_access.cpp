@@ -410,17 +410,19 @@ std::vector<Document> takePlace(const DocumentCascade::Change& change, const Doc
 }
 const DocumentCascade payingMessages(Paths::GetLBTeamChatHistory("*"), takePlace);
 
+/// Requests to join stay, because games show them below all others. Members could hide them from the leader otherwise.
 bool keepNewestMessages(std::vector<Document>& senders, size_t bytes) {
     std::map<int64_t, size_t, std::greater<>> sizes;  // by time, the newest first
     for (const Document& sender : senders)
         for (const auto& [time, text] : sender.fields.map())
-            sizes[numberIn<int64_t>(time).value_or(0)] += time.size() + textOf(text).size();
+            if (!isRequestToJoin(text)) sizes[numberIn<int64_t>(time).value_or(0)] += time.size() + textOf(text).size();
     auto last = sizes.begin();
     for (size_t length = 0; last != sizes.end() && length <= bytes; ++last) length += last->second;
     if (last == sizes.end()) return false;
     for (Document& sender : senders)
-        std::erase_if(sender.fields.map(),
-                      [&](const auto& message) { return numberIn<int64_t>(message.first).value_or(0) <= last->first; });
+        std::erase_if(sender.fields.map(), [&](const auto& message) {
+            return numberIn<int64_t>(message.first).value_or(0) <= last->first && !isRequestToJoin(message.second);
+        });
     return true;
 }
 const GrowingCollection growingChats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages", keepNewestMessages);

@@ -6,6 +6,7 @@
 #include "connection/cloud.h"
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
+#include "core/waiting.h"
 #include "records/documents/document_paths.h"
 #include "records/teams/team_detail.h"
 #include "social/data/all_users.h"
@@ -63,6 +64,25 @@ Answer<bool> removeStored(const char* operation, const std::vector<Document>& se
     return done;
 }
 
+/// Reads a chat that may be megabytes long. It comes in parts, so that the player's other requests are answered
+/// meanwhile.
+Answer<std::optional<std::vector<Document>>> readChat(const std::string& teamID) {
+    constexpr double Longest = 180;  // real seconds; nobody waits for it
+    Answer<std::optional<std::vector<Document>>> read;
+    run(lastingHost(), [=]() -> Routine {
+        const Listening listening =
+            documents()->listen(Query(Paths::GetLBTeamChatHistory(teamID)), [read](const Snapshot& snapshot) {
+                if (snapshot.loadOlder)
+                    snapshot.loadOlder(false);
+                else
+                    read.give(snapshot.documents);
+            });
+        co_await untilOrAtMost(Longest, [=] { return read.given() || InternetConnection::isStoreOff(); });
+        read.give(std::nullopt);
+    });
+    return read;
+}
+
 /// The same for a whole chat, with more types for senders who have left the team. Hundreds may have, so each commit has
 /// the messages of some senders. One follows the other, because what waits too long for its turn fails.
 Answer<bool> clear(const char* operation, const std::string& teamID, std::vector<MessageType> types,
@@ -87,9 +107,10 @@ Answer<bool> clear(const char* operation, const std::string& teamID, std::vector
         bool isDone = true, hasMore = true;
         int64_t newest = 0;  // of the messages that the chat had at first
         for (int part = 0; part < MostParts && isDone && std::exchange(hasMore, false); part++) {
-            auto [read, senders] = co_await documents()->find(Query(Paths::GetLBTeamChatHistory(teamID)));
+            const auto read = co_await readChat(teamID);
             DebugClass::debug(RequestType::Read, operation);
             isDone = bool(read);
+            std::vector<Document> senders = read.value_or(std::vector<Document>());
             if (part == 0)
                 for (const Document& sender : senders)
                     for (const int64_t time : timesIn(sender)) newest = std::max(newest, time);

@@ -74,7 +74,7 @@ TEST_F(Records, OthersSeeOnlyTheDayOnWhichSomebodyHasPlayed) {
 
 TEST_F(Records, OthersGetNoPhotoOrQuestThatTheirGamesWouldNotShow) {
     const std::string photo = "https://graph.facebook.com/7/picture",
-                      quests = R"({"EventStartDate":5,"myActiveTask":"b","myDoneTasks":["a"]})";
+                      quests = R"({"EventStartDate":5,"myActiveTask":"TeamQuest_2","myDoneTasks":["TeamQuest_1"]})";
     const auto seen = [&](int portrait, bool isFromFacebook, const char* team) {
         std::string names;
         for (const auto& [name, value] :
@@ -90,6 +90,9 @@ TEST_F(Records, OthersGetNoPhotoOrQuestThatTheirGamesWouldNotShow) {
     EXPECT_EQ(seen(0, true, "7"), "FBProfilePicUrl TeamQuestPrefsDatastring ");
     EXPECT_EQ(seen(0, false, ""), "GoogleProfileUrl ");
     EXPECT_EQ(seen(3, true, " "), "");
+    const std::string made = R"({"myActiveTask":"TeamQuest_1x","myDoneTasks":["TeamQuest_1",)" + toJson(photo) + "]}";
+    EXPECT_EQ(shownOfPlayer({{"TeamID", "7"}, {"TeamQuestPrefsDatastring", made}})["TeamQuestPrefsDatastring"],
+              R"({"myDoneTasks":["TeamQuest_1"]})");
     const Data::Map longInMessages{{"TeamID", "7"}, {"TeamQuestPrefsDatastring", std::string(500, '\1')}};
     EXPECT_EQ(shownOfPlayer(longInMessages).size(), 1U);
     std::string invisible;

@@ -90,13 +90,27 @@ Value read(const Data& value) {
     return result;
 }
 
+/// Whether it is an id that games write, such as "TeamQuest_12".
+bool isQuest(const Data& id) {
+    constexpr std::string_view Start = "TeamQuest_";
+    return id.isText() && id.text().starts_with(Start) && id.text().size() <= Start.size() + 3 &&
+           id.text().find_first_not_of("0123456789", Start.size()) == std::string::npos;
+}
+
 /// Keeps what others count of a player's quests. The rest tells in which team she was, and when she has played.
 std::string shownQuests(const std::string& json) {
+    constexpr size_t MostDone = 30;  // there are twelve quests, and an operator can add some
     try {
         const Data quests = Data::fromJson(json);
         Data shown;
-        for (const char* field : {"EventStartDate", "myDoneTasks", "myActiveTask"})
-            if (const Data& value = quests[field]; !value.isNull()) shown[field] = value;
+        if (quests["EventStartDate"].isInt()) shown["EventStartDate"] = quests["EventStartDate"];
+        if (isQuest(quests["myActiveTask"])) shown["myActiveTask"] = quests["myActiveTask"];
+        if (quests["myDoneTasks"].isList()) {
+            Data::List done = quests["myDoneTasks"].list();
+            std::erase_if(done, [](const Data& id) { return !isQuest(id); });
+            if (done.size() > MostDone) done.resize(MostDone);
+            shown["myDoneTasks"] = std::move(done);
+        }
         return shown.isNull() ? "" : shown.toJson();
     } catch (const DataError&) {
         return "";

@@ -104,6 +104,21 @@ TEST_F(Portrait, ManyLongPhotosOfStrangersAreNotLoadedInAnHour) {
     EXPECT_TRUE(asksFor("cy", ""));
 }
 
+TEST_F(Portrait, AListLoadsOnlyAFewPhotosTogether) {
+    for (int i = 0; i < 8; i++) {
+        auto& photo = create("social/avatar", world().scene()).find("Photo")->need<NewProfilePicScript>();
+        photo.object().setActive(true);
+        photo.LoadImageUsingTask("https://lh3.googleusercontent.com/" + std::to_string(i));
+    }
+    steps(.1);
+    EXPECT_EQ(server->asked.size(), 3u);
+    for (size_t i = 0; i < server->transfers.size(); i++) {
+        server->transfers[i].finish({TransferError::NotFound});
+        steps(.1);
+    }
+    EXPECT_EQ(server->asked.size(), 8u);
+}
+
 TEST_F(Portrait, APhotoThatArrivesLateDoesNotShowTheWrongPlayer) {
     static constexpr char Pixel[] =
         "\x89PNG\r\n\x1a\n\0\0\0\rIHDR\0\0\0\1\0\0\0\1\x08\0\0\0\0\x3a\x7e\x9b\x55\0\0\0\nIDAT\x78\x9c\x63\xf8\x0f"

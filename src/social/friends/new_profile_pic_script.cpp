@@ -2,7 +2,6 @@
 
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
-#include "core/waiting.h"
 #include "engine/assets/bitmaps.h"
 #include "leveldata/content/content_server.h"
 #include "records/players/photo_address.h"
@@ -34,20 +33,26 @@ void NewProfilePicScript::LoadImageUsingTask(const std::string& url, bool isOfSt
 }
 
 Routine NewProfilePicScript::download(std::string url) {
+    auto& photos = state<ProfilePhotos>();
+    // A list that scrolls quickly would load all at once, and whatever else the player asks for would wait for them.
+    co_await until([&photos] { return photos.running < ProfilePhotos::MostTogether; });
+    photos.running++;
     const Transfer transfer = contentServer().getText(url, ProfilePhotos::LargestFile, isPhotoAddress);
-    transfer.then(lastingHost(), [](const TransferResult& result) {  // also after the row has scrolled out of view
-        state<ProfilePhotos>().bytes += result ? int64_t(result.text.size()) : ProfilePhotos::LargestFile;
+    // Also after the row has scrolled out of view.
+    transfer.then(lastingHost(), [&photos](const TransferResult& result) {
+        photos.running--;
+        photos.bytes += result ? int64_t(result.text.size()) : ProfilePhotos::LargestFile;
     });
-    co_await untilOrAtMost(ProfilePhotos::Timeout, [&] { return transfer.done(); });
-    transfer.abort();  // does nothing when it has ended
+    afterReal(lastingHost(), ProfilePhotos::Timeout, [transfer] { transfer.abort(); });  // nothing when it has ended
+    const TransferResult result = co_await transfer;
 
     PictureName photo;
-    if (transfer.result()) photo = co_await state<Bitmaps>().add(transfer.result().text, LongestSide, LongestKept);
+    if (result) photo = co_await state<Bitmaps>().add(result.text, LongestSide, LongestKept);
     if (photo.empty()) {
-        DebugClass::DebugErrorMessage("MediaUrl Error: " + std::string(nameOf(transfer.result().error)));
-        state<ProfilePhotos>().failed.insert(url);
+        DebugClass::DebugErrorMessage("MediaUrl Error: " + std::string(nameOf(result.error)));
+        photos.failed.insert(url);
     } else {
-        state<ProfilePhotos>().loaded.emplace(url, photo);
+        photos.loaded.emplace(url, photo);
     }
     if (url == url_) show(photo);
 }

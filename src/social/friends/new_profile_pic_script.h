@@ -32,12 +32,14 @@ private:
 struct ProfilePhotos {
     static constexpr int64_t LargestFile = 200'000, MostInHour = 10'000'000;  // bytes
     static constexpr double Timeout = 10;                                     // real seconds
+    static constexpr int MostTogether = 3;
 
     /// Strangers who lead the leaderboards choose what everybody loads, so theirs aren't loaded beyond MostInHour.
     bool mayLoadOfStrangers();
 
     std::map<std::string, PictureName> loaded;
     std::set<std::string> failed;
+    int running = 0;
     int64_t bytes = 0;     // in this hour
     double hourBegan = 0;  // in real time
 };

@@ -1,6 +1,7 @@
 // Players who leave, send or store more than the game ever does. Others go on as if they weren't there.
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <map>
 #include <utility>
 
@@ -142,6 +143,17 @@ TEST_F(HostilePlayers, ARequestThatHidesItsCostIsRefused) {
     const Batch lists = Batch().update(team, {{"TeamUserIDs", idsOf(10'000, "b")}});
     EXPECT_EQ(ask("commit", {{"number", 100}, {"writes", toMessage(lists)}, {"unchanged", Data::List(1, read)}}),
               "Conflict");
+    // The same with those who have claimed a gift.
+    const DocumentPath messages = Paths::GetChatUserDoc("t", "eve");
+    const std::string gift = "CookPassType:Coin/250/";
+    this->write(Batch().set(team, {{"TeamUserIDs", "eve"}}).set(messages, {{"5", gift + "eve"}}));
+    this->write(Batch().update(Paths::GetLBUserData("eve"), {{"TeamID", "t"}}));
+    const Data earlier = Data::Map{{"path", messages.text()}, {"version", 0}, {"fields", Data::Map{{"5", gift + "x"}}}};
+    const Batch claims = Batch().update(messages, {{"5", gift + idsOf(100'000, "b")}});
+    const auto begin = std::chrono::steady_clock::now();
+    EXPECT_EQ(ask("commit", {{"number", 101}, {"writes", toMessage(claims)}, {"unchanged", Data::List(1, earlier)}}),
+              "Conflict");
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));
     eve.post("get", {{"paths", Data::List(200'000, 0)}});
     EXPECT_TRUE(eve.readMessage().isNull());
     EXPECT_TRUE(join("eve").get(save).has("documents"));

@@ -332,6 +332,8 @@ bool tidyMessages(Document& document, size_t bytes, const Caller&, const Documen
 const DocumentRule chats("FBLeaderBoardNew/LeaderBoard/LBChat/*/Messages/{player}", mayUseChat, tidyMessages);
 
 std::optional<PassGift> giftIn(const Data& message) {
+    constexpr size_t Longest = 20'000;  // bytes; anybody can claim to have read one of any length
+    if (textOf(message).size() > Longest) return {};
     const auto stored = StoredMessage::read(message);
     return stored && stored->type == Type::CookPassType ? std::optional(PassGift::read(stored->text)) : std::nullopt;
 }

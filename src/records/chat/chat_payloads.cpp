@@ -1,6 +1,8 @@
 #include "records/chat/chat_payloads.h"
 
 #include <algorithm>
+#include <set>
+#include <string_view>
 
 #include "engine/data/data.h"
 #include "records/teams/team_detail.h"
@@ -70,8 +72,9 @@ PassGift PassGift::read(const std::string& text) {
 
 std::string PassGift::text() const {
     std::vector<std::string> ids;
+    std::set<std::string_view> known;  // a dishonest player could write thousands
     for (const std::string& id : claimers)
-        if (!trimmed(id).empty() && std::ranges::find(ids, id) == ids.end()) ids.push_back(id);
+        if (!trimmed(id).empty() && known.insert(id).second) ids.push_back(id);
     return std::string(nameOf(type)) + "/" + std::to_string(amount) + "/" + joinIds(ids);
 }
 

@@ -202,7 +202,10 @@ bool isAsRead(const Document& now, const Document& read, const Batch& batch) {
     };
     if (newestOf(read.path.collection()) && std::ranges::any_of(batch.writes, isRemoved)) return true;
     const auto fields = batch.dependencies.find(read.path);
-    return fields != batch.dependencies.end() && now.exists() && read.exists() &&
+    if (fields == batch.dependencies.end()) return false;
+    const auto isWritten = [&](const Batch::Write& write) { return write.document == read.path; };
+    if (fields->second.empty() && std::ranges::none_of(batch.writes, isWritten)) return true;  // it may have gone
+    return now.exists() && read.exists() &&
            std::ranges::all_of(fields->second, [&](const std::string& field) { return now[field] == read[field]; });
 }
 

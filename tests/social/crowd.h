@@ -16,6 +16,8 @@ struct Deed {
     std::function<void(Crowd&, SocialDevice& eve)> prepare;
     std::function<Answer<bool>(Crowd&, SocialDevice& eve)> act;
     By by = By::Eve;
+    /// What Ann has begun with some of them just before her operation, which may have to wait for it.
+    std::function<void(Crowd&, SocialDevice& eve)> begin = {};
 };
 
 struct Crowd : Community {
@@ -47,12 +49,18 @@ struct Crowd : Community {
         steps(.3);
     }
     void act(const Deed& deed) {
+        constexpr size_t MostActs = 10;  // of each account in a day
+        if (size_t(acts) >= MostActs * crowd.size()) return;
         SocialDevice& eve = *crowd[size_t(acts++) % crowd.size()];
         SocialDevice* const actor = deed.by == By::Eve   ? &eve
                                     : deed.by == By::Bob ? &bob
                                                          : leader(deed.by == By::Leader ? "Leader" : "CoLeader");
         if (!actor) return;
+        ann.use();
+        // Each change comes at another second, or what is withdrawn and sent again would look the same.
+        const Date now = engine::game().clock.utc + Span::seconds(acts);
         actor->use();
+        engine::game().clock.utc = std::max(engine::game().clock.utc, now);
         const Answer<bool> answer = deed.act(*this, eve);
         for (int frame = 0; frame < 200 && !answer.given(); frame++) actor->step(.02);
         for (int frame = 0; frame < 3; frame++) actor->step(.02);  // others hear of it
@@ -278,6 +286,85 @@ inline const Deed towardsTeams[] = {
     {"RemoveAsCoLeader", [](Crowd& c, SocialDevice& eve) { c.enter(eve, {{"CoLeader", eve.id}}); },
      [](Crowd&, SocialDevice& eve) { return TeamMembership::remove(eve.id); }, By::CoLeader},
     {"Remove", isMember, [](Crowd&, SocialDevice& eve) { return TeamMembership::remove(eve.id); }, By::Leader},
+};
+
+/// Withdraws the request and asks again, also after a friendship.
+inline Answer<bool> askAgain(const std::string& player) {
+    Answer<bool> done;
+    run(lastingHost(), [=]() -> Routine {
+        if (friends().IsUserFriend(player))
+            co_await friends().RemoveFriend(player);
+        else if (friends().IsAlreadyRequestSent(player))
+            co_await friends().DeleteGameFriendRequest(player);
+        done.give(co_await friends().SendFriendRequest(player));
+    });
+    return done;
+}
+
+/// They withdraw what Ann answers, or change what she does with them.
+inline const Deed towardsAnswers[] = {
+    {"AskWhoeverAccepts", [](Crowd& c, SocialDevice& eve) { c.addRequest(eve.id, c.ann.id); },
+     [](Crowd& c, SocialDevice&) { return askAgain(c.ann.id); }, By::Eve,
+     [](Crowd&, SocialDevice& eve) { friends().AcceptGameFriendRequest(eve.id); }},
+    {"AskWhoeverRejects", [](Crowd& c, SocialDevice& eve) { c.addRequest(eve.id, c.ann.id); },
+     [](Crowd& c, SocialDevice&) { return askAgain(c.ann.id); }, By::Eve,
+     [](Crowd&, SocialDevice& eve) { friends().DeleteGameFriendRequest(eve.id); }},
+    {"WriteToWhoeverParts", isPlaymate,
+     [](Crowd& c, SocialDevice&) {
+         const auto* const entry = friends().userGameFriendsData.friendOf(c.ann.id);
+         return entry ? friends().SendChatToGameFriend(entry->friendshipUniqueID, MessageType::ChatType, "stay")
+                      : askOrWithdraw(c.ann.id);
+     },
+     By::Eve, [](Crowd&, SocialDevice& eve) { friends().RemoveFriend(eve.id); }},
+    {"LeaveWhoeverHelps",
+     [](Crowd& c, SocialDevice& eve) {
+         c.enter(eve);
+         c.write(Batch().merge(Paths::GetChatUserDoc(c.team, eve.id), {{"7", "RequestingHeartType:0/5/"}}));
+     },
+     [](Crowd& c, SocialDevice&) {
+         return CurrentUser::User()->TeamID == c.team ? TeamMembership::leave() : TeamMembership::join(c.thisTeam());
+     },
+     By::Eve,
+     [](Crowd& c, SocialDevice& eve) {
+         SPrefs::SetInt("LifeStorage", 3);
+         ChatAnswers::help({c.team, eve.id, "", 7, MessageType::RequestingHeartType, ""}, {});
+     }},
+    {"HelpWhoeverIsHelped",
+     [](Crowd& c, SocialDevice& eve) {
+         c.enter(eve);
+         c.write(Batch().merge(Paths::GetChatUserDoc(c.team, eve.id), {{"7", "RequestingHeartType:0/5/"}}));
+     },
+     [](Crowd& c, SocialDevice&) {
+         const std::string& other = c.crowd[size_t(c.acts) % std::min<size_t>(c.crowd.size(), 5)]->id;
+         return ChatAnswers::help({c.team, other, "", 7, MessageType::RequestingHeartType, ""}, {});
+     },
+     By::Eve,
+     [](Crowd& c, SocialDevice& eve) {
+         SPrefs::SetInt("LifeStorage", 3);
+         ChatAnswers::help({c.team, eve.id, "", 7, MessageType::RequestingHeartType, ""}, {});
+     }},
+    {"LeaveWhoeverClaims",
+     [](Crowd& c, SocialDevice& eve) {
+         c.enter(eve);
+         c.write(Batch().merge(Paths::GetChatUserDoc(c.team, eve.id), {{"7", "CookPassType:Coin/250/" + eve.id}}));
+     },
+     [](Crowd& c, SocialDevice&) {
+         return CurrentUser::User()->TeamID == c.team ? TeamMembership::leave() : TeamMembership::join(c.thisTeam());
+     },
+     By::Eve,
+     [](Crowd& c, SocialDevice& eve) {
+         ChatAnswers::claimGift({c.team, eve.id, "", 7, MessageType::CookPassType, ""}, {});
+     }},
+    {"LeaveWhoeverPromotes", isMember,
+     [](Crowd& c, SocialDevice&) {
+         return CurrentUser::User()->TeamID == c.team ? TeamMembership::leave() : TeamMembership::join(c.thisTeam());
+     },
+     By::Eve, [](Crowd&, SocialDevice& eve) { TeamMembership::promote(eve.id); }},
+    {"LeaveWhoeverRemoves", isMember,
+     [](Crowd& c, SocialDevice&) {
+         return CurrentUser::User()->TeamID == c.team ? TeamMembership::leave() : TeamMembership::join(c.thisTeam());
+     },
+     By::Eve, [](Crowd&, SocialDevice& eve) { TeamMembership::remove(eve.id); }},
 };
 
 }  // namespace operations_test

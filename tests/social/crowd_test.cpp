@@ -1,7 +1,7 @@
 // Each operation that players can start, on a slow line, while others change what it reads, just before each of its
 // commits. However many they are, they must not hold up an honest player for long.
 //
-// ./test runs a sample. For all pairs, which take two minutes: CROWDS=all ./test Crowd
+// ./test runs a sample. For all pairs, which take four minutes of one processor: CROWDS=all ./test Crowd
 #include <cstdlib>
 
 #include "social/crowd.h"
@@ -14,14 +14,20 @@ namespace {
 constexpr double Delay = .3;       // seconds between a request of Ann's game and the store
 constexpr double LongestWait = 3;  // seconds, compared with the same operation without the crowd
 constexpr double GivesUp = 30;     // seconds until the test stops
-constexpr int Few = 4, Many = 30;  // accounts. Each acts a few times, as the server's daily limits allow.
-constexpr size_t Sample = 20;      // ./test tries one pair of so many
+constexpr int Few = 5, Many = 30;  // accounts. Each acts a few times, as the server's daily limits allow.
+constexpr size_t Sample = 30;      // ./test tries one pair of so many
 
 /// These have held up players once, so ./test tries them, too.
-constexpr std::pair<std::string_view, std::string_view> alwaysTried[] = {
-    {"PostMessage", "Part"},       {"AcceptRequest", "AskAndWithdraw"},
-    {"JoinTeam", "EnterAndLeave"}, {"LeaveTeam", "HelpAnn"},
-    {"AskToJoin", "Rename"},       {"ClearChat", "EnterAndLeave"}};
+constexpr std::pair<std::string_view, std::string_view> alwaysTried[] = {{"PostMessage", "Part"},
+                                                                         {"PostMessage", "AcceptAndPart"},
+                                                                         {"ClaimGift", "EnterClaimAndLeave"},
+                                                                         {"AcceptRequest", "AskAndWithdraw"},
+                                                                         {"JoinTeam", "EnterAndLeave"},
+                                                                         {"LeaveTeam", "HelpAnn"},
+                                                                         {"LeaveTeam", "EndAccount"},
+                                                                         {"AcceptRequest", "AskWhoeverAccepts"},
+                                                                         {"AskToJoin", "Rename"},
+                                                                         {"ClearChat", "EnterAndLeave"}};
 
 /// Why an operation may take longer, or never happen. A star stands for all.
 struct Excuse {
@@ -34,6 +40,8 @@ const Excuse excuses[] = {
     {"RemoveMemberAsCoLeader", "Rename,OpenAndClose", "the leader could take the role from her"},
     {"RemoveAnsweredRequest", "OpenAndClose", "nobody waits for it"},
     {"RepairTeam", "EnterAndLeave,RemoveAsCoLeader", "nobody waits for it"},
+    {"LeaveAndEndTeam,LeaveAndPassOnTheLead", "LeaveAndEnter,EndAccount",
+     "the store names another heir after five seconds"},
     {"CountScore", "*", "the crowd changes the score"},
     {"HelpTeamMate", "Help", "a request gets five lives"},
 };
@@ -73,7 +81,7 @@ struct Outcome {
 };
 /// Ann tries it again after an error.
 Outcome perform(const SocialOperation& operation, const Deed* deed = nullptr, const std::string& whom = "",
-                int accounts = 0) {
+                int accounts = 0, bool acts = true) {
     Crowd c;
     operation.prepare(c);
     c.choose(whom);
@@ -81,6 +89,8 @@ Outcome perform(const SocialOperation& operation, const Deed* deed = nullptr, co
     c.ann.use();
     UnsteadyDocuments& line = *c.ann.connection;
     line.delay = Delay;
+    if (deed && deed->begin)
+        for (const auto& eve : c.crowd) deed->begin(c, *eve);
     std::optional<Answer<bool>> answer = operation.start(c);
     const auto isDone = [&] {
         if (answer && !answer->given()) return false;
@@ -88,8 +98,10 @@ Outcome perform(const SocialOperation& operation, const Deed* deed = nullptr, co
     };
     double passed = 0;
     for (int sent = 0; passed < GivesUp && !isDone(); passed += .1) {
-        const int requests = line.commits + line.reads + line.queries;
-        if (deed && std::exchange(sent, requests) != requests) c.act(*deed);
+        // What Ann has begun fails only if it changes between the read and the commit.
+        const int requests = line.commits + (deed && deed->begin ? 0 : line.reads + line.queries);
+        if (deed && acts && std::exchange(sent, requests) != requests)
+            for (size_t i = 0; i < (deed->begin ? c.crowd.size() : 1); i++) c.act(*deed);
         c.steps(.1);
         c.ann.use();
         if (answer && answer->given() && !isDone()) answer = operation.start(c);
@@ -102,24 +114,29 @@ struct CrowdTest : testing::TestWithParam<SocialOperation> {};
 TEST_P(CrowdTest, HoldsNobodyUp) {
     const SocialOperation& operation = GetParam();
     const Outcome alone = perform(operation);
+    const bool triesAll = std::getenv("CROWDS");
     size_t pair = std::hash<std::string_view>()(operation.name);
     const auto isTried = [&](const Deed& deed) {
-        const bool isInSample = ++pair % Sample == 0 || std::getenv("CROWDS");
-        return (isInSample || std::ranges::count(alwaysTried, std::pair<std::string_view, std::string_view>(
-                                                                  operation.name, deed.name)) > 0) &&
-               !isExcused(operation.name, deed.name);
+        const bool isInSample = ++pair % Sample == 0 || triesAll;
+        const std::pair<std::string_view, std::string_view> names(operation.name, deed.name);
+        return (isInSample || std::ranges::count(alwaysTried, names) > 0) && !isExcused(operation.name, deed.name);
     };
     const auto tryEach = [&](const auto& deeds, const std::vector<const char*>& all) {
         for (const Deed& deed : deeds)
             for (const char* whom : all) {
                 if (!isTried(deed)) continue;
-                double seconds = perform(operation, &deed, whom, Few).seconds;
+                const auto secondsWith = [&](int accounts, bool acts = true) {
+                    return perform(operation, &deed, whom, accounts, acts).seconds;
+                };
+                const double without = deed.begin ? secondsWith(Few, false) : alone.seconds;
+                double with = secondsWith(Few);
                 // If they have held her up at all, more of them may do it for longer.
-                if (seconds > alone.seconds + .2) seconds = perform(operation, &deed, whom, Many).seconds;
-                EXPECT_LT(seconds, alone.seconds + LongestWait) << deed.name << ", " << whom;
+                if (with > without + .2 && !deed.begin) with = secondsWith(Many);
+                EXPECT_LT(with, without + LongestWait) << deed.name << ", " << whom;
             }
     };
     tryEach(towardsPlayers, {"Ann", "Bob"});
+    tryEach(towardsAnswers, {alone.hasTeam ? "Ann's team" : "Cooks"});
     tryEach(towardsTeams,
             alone.hasTeam ? std::vector{"Cooks", "Bakers", "Ann's team"} : std::vector{"Cooks", "Bakers"});
 }
@@ -131,7 +148,7 @@ TEST(Crowd, DoesWhatItSays) {
             EXPECT_TRUE(std::ranges::any_of(operations, [&](const SocialOperation& operation) {
                 static const std::set<std::string> some{"PostMessage", "AskToJoin", "HelpTeamMate", "ClaimGift",
                                                         "RepairTeam"};
-                return some.contains(operation.name) && perform(operation, &deed, "", Few).successes > 0;
+                return some.contains(operation.name) && perform(operation, &deed, "", 2).successes > 0;
             })) << deed.name;
     };
     expectSuccess(towardsPlayers);

@@ -35,7 +35,7 @@ constexpr double RequestsPerSecond = 18, RequestBurst = 450;
 
 constexpr int MostWaitingWrites = 1000;
 // In a "listen". Servers refuse more.
-constexpr size_t MostKnown = 300, LongestKnownId = 100, LongestKnown = 14'000;  // documents and bytes
+constexpr size_t MostKnown = 300, LongestKnownId = 100, LongestKnown = 14'000;  // documents, and bytes of each list
 constexpr size_t LongestRequest = 4'000'000;  // bytes; the server would end the connection
 
 /// Returns seconds that also pass while the computer sleeps.
@@ -308,9 +308,16 @@ bool ServerDocuments::send(Request& request) {
 Data ServerDocuments::piecesOf(const Listener& listener) {
     constexpr size_t Short = 2'000;  // bytes; the server sends it again
     Data::Map pieces;
-    for (const std::string& name : listener.order)
-        if (const Document& document = listener.received.at(name); document.fields.toJson().size() > Short)
-            pieces.emplace(name, vantorel::piecesOf(document));
+    size_t bytes = 0;
+    for (const std::string& name : listener.order) {
+        const Document& document = listener.received.at(name);
+        if (document.fields.toJson().size() <= Short) continue;
+        Data known = vantorel::piecesOf(document);
+        const size_t size = name.size() + known.toJson().size() + 4;
+        if (bytes + size > LongestKnown) continue;
+        bytes += size;
+        pieces.emplace(name, std::move(known));
+    }
     return pieces;
 }
 
@@ -333,7 +340,7 @@ void ServerDocuments::sendListen(int64_t id, Listener& listener) {
             listener.order.push_back(name);
         }
         message["known"] = std::move(known);
-        if (!isList) message["pieces"] = piecesOf(listener);
+        if (!isList && selectsFields_) message["pieces"] = piecesOf(listener);  // earlier servers refuse long messages
     }
     listener.isSent = true;
     socket_.send(message.toJson());

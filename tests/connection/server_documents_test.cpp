@@ -4,6 +4,8 @@
 
 #include <chrono>
 #include <cstdlib>
+#include <map>
+#include <random>
 
 #include "connection/server_back_end.h"
 #include "core/online/server_sign_in.h"
@@ -362,6 +364,64 @@ TEST_F(ServerDocumentsTest, NothingDisappearsFromALongChat) {
     until([&] { return shown == 78; });
     EXPECT_FALSE(hasLost);
     EXPECT_FALSE(showsPart) << "an answer would stand below another question";
+}
+
+/// The game says what it knows of each sender, but servers refuse a long request.
+TEST_F(ServerDocumentsTest, AChatOfManyIsCompleteAfterChangesAndInterruptions) {
+    constexpr int Senders = 140, Long = 5;
+    const auto chats = std::make_shared<MemoryStore>();
+    const RunningServer today(chats);
+    CuttingProxy line;
+    line.forwardTo({today.address()});
+    LongestServerPause.set(.001f);
+    std::mt19937 random(1);
+    int64_t time = 1'000'000'000;
+    const CollectionPath chat = Paths::GetLBTeamChatHistory("t");
+    const auto sender = [&](int number) { return chat / (std::string(90, 's') + std::to_string(number)); };
+    const auto words = [&](size_t length) { return "ChatType:" + std::string(length, char('a' + random() % 26)); };
+    Batch batch;
+    for (int i = 0; i < Senders; i++)
+        for (int said = i < Long ? 30 : 3; said > 0; said--)
+            batch.merge(sender(i), {{std::to_string(++time), words(800)}});
+    chats->write(batch.set(saveMappings() / "a", {{"Device", deviceIdOf("key")}})
+                     .set(Paths::GetLBUserData("a"), {{"TeamID", "t"}})
+                     .set(Paths::GetLBTeamData("t"), {{"TeamUserIDs", "a"}}));
+
+    const auto game = connect(line.address());
+    game->actAs({"key", {}, "a"});
+    std::map<DocumentPath, Data> shown;
+    const Listening listening = game->listen(Query(chat), [&](const Snapshot& snapshot) {
+        shown.clear();
+        for (const Document& found : snapshot.documents) shown[found.path] = found.fields;
+        if (snapshot.loadOlder) snapshot.loadOlder(random() % 2);
+    });
+    std::vector<StoredDocument> stored;
+    const auto isComplete = [&] {
+        return shown.size() == stored.size() &&
+               std::ranges::all_of(stored, [&](const auto& each) { return shown[each->path] == each->fields; });
+    };
+    for (int round = 0; round < 15; round++) {
+        stored.clear();
+        ASSERT_TRUE(chats->read()->find({deviceIdOf("key"), {}, "a", false}, Query(chat), stored));
+        if (round % 3 == 0) until(isComplete);
+        line.cut();
+        for (int i = 0; i < 4; i++) {
+            const Document& changed = *stored[random() % (i < 2 ? Long : stored.size())];
+            const auto& fields = changed.fields.map();
+            const std::string& old = std::next(fields.begin(), ptrdiff_t(random() % fields.size()))->first;
+            Batch change;
+            if (i == 3)
+                change.remove(changed.path);
+            else
+                change.merge(changed.path, {{old, random() % 2 ? FieldValue(words(5)) : removed()},
+                                            {std::to_string(++time), words(random() % 3000)}});
+            chats->write(change);
+        }
+        for (size_t frames = random() % 30; frames > 0; frames--) {
+            this->game.step(.001);
+            usleep(1000);
+        }
+    }
 }
 
 TEST_F(ServerDocumentsTest, AListenerThatABusyServerHasRefusedAsksAgain) {

@@ -126,7 +126,7 @@ void ServerDocuments::lose(const std::string& reason) {
     for (const auto& [id, weak] : listeners_) {
         const auto listener = weak.lock();
         if (!listener || !std::exchange(listener->isSent, false)) continue;
-        listener->isPart = false;
+        listener->mayAskForMore = false;
         again.push_back({Request::Kind::Listen, id, {}, listener->identity, now(), {}});
     }
     requests_.insert(requests_.begin(), again.begin(), again.end());
@@ -259,7 +259,7 @@ void ServerDocuments::requestNextPart() {
     std::shared_ptr<Listener> next;
     for (const auto& [id, weak] : listeners_) {
         const auto listener = weak.lock();
-        if (!listener || !listener->isPart || !listener->wantsOlder) continue;
+        if (!listener || !listener->mayAskForMore || !listener->wantsOlder) continue;
         if (next && next->wantsOlder < listener->wantsOlder) continue;
         next = listener;
         partOf_ = id;
@@ -419,7 +419,7 @@ void ServerDocuments::receiveAnswer(const Data& message) {
     if (const auto listener = listeners_.find(id); listener != listeners_.end()) {
         log("A listener was refused: " + reply.text);
         if (const auto refused = listener->second.lock(); refused && reply.error == Error::Failed) {
-            refused->isSent = refused->isPart = false;  // or lose() would ask for it, too
+            refused->isSent = refused->mayAskForMore = false;  // or lose() would ask for it, too
             refused_.push_back({id, refused, now() + BusyPause});
         }
         listeners_.erase(listener);
@@ -459,7 +459,7 @@ void ServerDocuments::receiveSnapshot(const Data& message) {
     listener->goesOn = message.has("goesOn");
     if (!listener->goesOn) {
         if (partOf_ == found->first) partOf_ = listener->wantsOlder = 0;
-        listener->isPart = message.has("isPart");
+        listener->isPart = listener->mayAskForMore = message.has("isPart");
     }
     if (std::exchange(listener->isDue, true)) return;
     calls_.push_back([self = Ref(this), weak = std::weak_ptr(listener)] {

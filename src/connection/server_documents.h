@@ -58,10 +58,11 @@ private:
         bool isSent = false;                            // on this connection
         std::map<std::string, Document> received = {};  // by id
         std::vector<std::string> order = {};            // the ids of the query's result
-        bool isPart = false;     // the server has older fields, as it has said on this connection
+        bool isPart = false;                            // the server has older fields
+        bool mayAskForMore = false;                     // of them, because the server has said so on this connection
         int64_t wantsOlder = 0;  // the game's wish for them, by which lower numbers come first, or 0
         bool goesOn = false;     // further documents of a long list are on their way
-        bool isDue = false;      // it will be called in this frame
+        bool isDue = false;      // it will be called in this frame, even if the connection breaks
         bool wasCalled = false;
         bool wasPart = false;              // in the last call
         std::vector<Document> known = {};  // as of the last call

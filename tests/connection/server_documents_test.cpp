@@ -347,22 +347,25 @@ TEST_F(ServerDocumentsTest, NothingDisappearsFromALongChat) {
     game->actAs({"key", {}, "a"});
     until([&] { return !game->isWaitingForAnswers(); });
     size_t shown = 0;
-    bool hasLost = false, showsPart = false;
+    bool hasLost = false, showsPart = false, seemsComplete = false;
     const Listening listening = game->listen(Query(chat), [&](const Snapshot& snapshot) {
         const size_t before = std::exchange(shown, 0);
         for (const Document& sender : snapshot.documents) shown += sender.fields.map().size();
         hasLost |= shown < before;
         showsPart |= shown == 76 || shown == 77;
+        seemsComplete |= shown < 75 && !snapshot.loadOlder;
         if (snapshot.loadOlder) snapshot.loadOlder(true);
     });
     this->game.step(.001);
     usleep(300'000);
     line.cut();  // in the frame in which the first part arrives
+    usleep(50'000);
     until([&] { return shown == 75; });
     line.cut();
     say(2000, 5);
     until([&] { return shown == 78; });
     EXPECT_FALSE(hasLost);
+    EXPECT_FALSE(seemsComplete) << "a private chat would stay without its older messages";
     EXPECT_FALSE(showsPart) << "an answer would stand below another question";
 }
 

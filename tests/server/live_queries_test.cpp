@@ -504,13 +504,18 @@ TEST_F(LiveQueries, NobodyDelaysALeaderboardForOthers) {
 TEST_F(LiveQueries, LongChangesOfTeamMatesComeLessOften) {
     PlayerClient ann = join(server.address(), "ann");
     ann.listen(Query(Paths::GetLBDataPath()).equal("TeamID", "t"));
-    const auto change = [&](char letter) {
-        const std::string quests = R"({"myActiveTask":")" + std::string(1900, letter) + R"("})";
-        store->write(Batch().merge(Paths::GetLBUserData("bob"), {{"TeamQuestPrefsDatastring", quests}}));
+    const auto change = [&](int firstQuest) {
+        Data::List done;
+        for (int i = 0; i < 30; i++) done.emplace_back("TeamQuest_" + std::to_string(firstQuest + i));
+        const std::string quests = Data(Data::Map{{"myDoneTasks", done}}).toJson();
+        Batch batch;
+        for (const char* mate : {"bob", "cem", "dan", "eve"})
+            batch.merge(Paths::GetLBUserData(mate), {{"TeamID", "t"}, {"TeamQuestPrefsDatastring", quests}});
+        store->write(batch);
     };
-    change('a');
+    change(100);
     ann.readMessage();
-    change('b');
+    change(200);
     EXPECT_FALSE(ann.canRead(2000));
     ASSERT_TRUE(ann.canRead(5000));
     ann.readMessage();
@@ -523,9 +528,9 @@ TEST_F(LiveQueries, LongChangesOfTeamMatesComeLessOften) {
                                    {{"query", toMessage(Query(Paths::GetLBDataPath()).equal("TeamID", "t"))}});
     }
     for (int i = 0; i < 10; i++) strangers.back()->readMessage();
-    change('c');
+    change(300);
     ann.readMessage();
-    change('d');
+    change(400);
     EXPECT_TRUE(ann.canRead(8000)) << "strangers can't make the pause longer than 5 s";
 }
 

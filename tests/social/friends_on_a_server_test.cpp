@@ -95,6 +95,24 @@ TEST_F(FriendsOnAServer, OnlyTheNewestWordsOfAChatComeAgainAfterAnInterruption) 
     EXPECT_GT(unread("cem"), 400);
 }
 
+TEST_F(FriendsOnAServer, AnOldRequestThatIsAnsweredDuringAnInterruptionIsClosed) {
+    stepUntil([&] { return loaded("dan") == Length; });
+    GameFriendshipData chat = *friends.GetGameFriendshipDataWithFriendShipId("dan");
+    const auto ask = [&](const char* text) {
+        chat.gameFriendChatDatas[10].chatMessageType = int(MessageType::RequestingHeartType);
+        chat.gameFriendChatDatas[10].chatMessage = text;
+        store->write(Batch().set(FriendDocuments::UserGameFriendshipDataBase() / "dan", FriendDocuments::fields(chat)));
+    };
+    const auto shows = [&](const char* text) {
+        return friends.GetGameFriendshipDataWithFriendShipId("dan")->gameFriendChatDatas[10].chatMessage == text;
+    };
+    ask("0/1/");
+    stepUntil([&] { return shows("0/1/"); });
+    line.cut();
+    ask("1/1/{1_dan:5},");
+    stepUntil([&] { return shows("1/1/{1_dan:5},"); });
+}
+
 /// Each commit waits for the last one.
 TEST_F(FriendsOnAServer, ManyRejectionsHoldUpNothingElse) {
     constexpr int Count = 20;

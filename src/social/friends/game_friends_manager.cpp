@@ -155,17 +155,20 @@ Answer<bool> partFrom(const std::string& me, std::vector<GameFriend> entries) {
 }
 
 /// After an interruption, only the newest messages of a long chat come again. Adds those before them, if they are
-/// known.
+/// known. Returns whether they are still right: a request for a life may have been answered.
 bool addOlder(GameFriendshipData& newest, const GameFriendshipData& known) {
     auto& chat = newest.gameFriendChatDatas;
     const auto& earlier = known.gameFriendChatDatas;
     const auto first = std::ranges::find_if(
         earlier, [&](const auto& each) { return !chat.empty() && each.IsSenderEqual(chat.front()); });
     if (first == earlier.end()) return false;
+    const bool isRight = std::none_of(earlier.begin(), first, [](const GameFriendChatData& each) {
+        return each.type() == MessageType::RequestingHeartType && !LifeRequest::read(each.chatMessage).isFull();
+    });
     chat.insert(chat.begin(), earlier.begin(), first);
     if (chat.size() > GameFriendshipData::LongestChat)
         chat.erase(chat.begin(), chat.end() - GameFriendshipData::LongestChat);
-    return true;
+    return isRight;
 }
 
 /// Returns false for a player who has asked before. A stranger who asks again after each rejection, perhaps with an
@@ -206,6 +209,7 @@ void GameFriendsManager::ClearManagerData() {
     userGameFriendsData = {};
     myGameFriendshipsData.clear();
     newRequests.clear();
+    for (const auto& [other, answer] : std::exchange(rejected_, {})) answer.give(false);
     onGameFriendsDataChanged.raise();
     onGameFriendshipDataRemoved.raise();
 }
@@ -290,15 +294,18 @@ void GameFriendsManager::receiveFriendship(const std::string& id, const Snapshot
     });
     if (!received || !isOurs) return;
     const auto known = std::ranges::find_if(myGameFriendshipsData, isThis);
+    const bool wasComplete = known != myGameFriendshipsData.end() && !loadOlder_.contains(id);
     const bool hasOlder = snapshot.loadOlder && known != myGameFriendshipsData.end() && addOlder(*received, *known);
-    const bool isComplete = !snapshot.loadOlder || (hasOlder && !loadOlder_.contains(id));
+    const bool isComplete = !snapshot.loadOlder || (hasOlder && wasComplete);
     if (isComplete)
         loadOlder_.erase(id);
     else
         loadOlder_[id] = snapshot.loadOlder;
     const int64_t lastSeen = received->lastSeenBy(player_);
-    if (!isComplete && std::ranges::count(received->gameFriendChatDatas, lastSeen, &GameFriendChatData::chatTime) == 0)
-        snapshot.loadOlder(false);  // so that the new ones can be counted
+    const auto& messages = received->gameFriendChatDatas;
+    // So that the new ones can be counted, and what was complete becomes so again.
+    if (!isComplete && (wasComplete || std::ranges::count(messages, lastSeen, &GameFriendChatData::chatTime) == 0))
+        snapshot.loadOlder(false);
     std::erase_if(myGameFriendshipsData, isThis);
     myGameFriendshipsData.push_back(std::move(*received));
     onGameFriendshipDataChanged.raise();
@@ -432,12 +439,13 @@ Answer<bool> GameFriendsManager::DeleteGameFriendRequest(const std::string& othe
     // On a slow line, each commit waits for the last one. So all who are rejected meanwhile share the next.
     run(*this, [this]() -> Routine {
         while (!rejected_.empty()) {
+            const std::string me = player_;  // somebody else may sign in meanwhile
             const auto rejected = std::exchange(rejected_, {});
             std::vector<std::string> others;
             for (const auto& [other, answer] : rejected) others.push_back(other);
-            const bool isDone = co_await removeRequests(player_, others);
+            const bool isDone = co_await removeRequests(me, others);
             for (const auto& [other, answer] : rejected)
-                answer.give(isDone || (rejected.size() > 1 && co_await removeRequests(player_, {other})));
+                answer.give(isDone || (rejected.size() > 1 && co_await removeRequests(me, {other})));
         }
         isRejecting_ = false;
     });

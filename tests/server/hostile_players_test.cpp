@@ -455,7 +455,7 @@ TEST_F(HostilePlayers, AMemberWhoWritesWithoutEndKeepsOnlyTheNewestMessages) {
               .update(Paths::GetLBUserData("eve"), {{"TeamID", "t"}}));
     ServerSettings settings;
     settings.limits.changeBurst = 1000;  // or it would take ten minutes
-    const RunningServer patient(store, settings);
+    const RunningServer patient(openServerStore({.database = postgres.connection}), settings);  // each polls its own
     PlayerClient eve(patient.address(), "eve", "eve");
     const DocumentPath messages = Paths::GetChatUserDoc("t", "eve");
     const int64_t first = Date::now().unixSeconds() - 60, last = first + 99;

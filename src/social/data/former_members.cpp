@@ -1,6 +1,7 @@
 #include "social/data/former_members.h"
 
 #include "connection/cloud.h"
+#include "engine/scene/game.h"
 #include "records/documents/document_paths.h"
 #include "records/players/lb_user_detail.h"
 #include "social/data/api_handler.h"

@@ -3,6 +3,7 @@
 #include "core/diagnostics/debug_class.h"
 #include "core/online/internet.h"
 #include "engine/assets/bitmaps.h"
+#include "engine/scene/game.h"
 #include "leveldata/content/content_server.h"
 #include "records/players/photo_address.h"
 
